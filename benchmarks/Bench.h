@@ -14,10 +14,7 @@ void Measure(); // in a QApplication without a screen, with a home folder of its
 
 /// What is timed, and what is done before each round without being timed.
 struct Work {
-    template <class Run> Work(
-        Run run, std::function<void()> prepare = [] {})
-        : run(run), prepare(std::move(prepare))
-    {}
+    template <class Run> Work(Run run, std::function<void()> prepare = [] {}) : run(run), prepare(std::move(prepare)) {}
     std::function<void()> run, prepare;
 };
 

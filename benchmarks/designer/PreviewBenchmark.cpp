@@ -41,8 +41,7 @@ void Measure()
     const auto paint = [&] { editor.viewport()->render(&screen); };
 
     editor.ZoomToPage();
-    Compare(
-        "paint a whole page of 300 labels / bare drawText", paint, [&] { DrawBare(screen, editor); }, Ratio(2));
+    Compare("paint a whole page of 300 labels / bare drawText", paint, [&] { DrawBare(screen, editor); }, Ratio(2));
     for (const double zoom : {0.05, 0.5, 1.0, 1.5, 3.0, 10.0}) {
         editor.SetZoom(zoom);
         editor.EnsureVisible(editor.GetContainer()->GetAt(152)->GetRect());

@@ -86,8 +86,7 @@ void Measure()
     const QByteArray frame = EncodeFrame({12, 7, 1, 'd', 36000123, -1, "PC1"}, FrameForm::Plain);
     for (const auto& [work, nbReading] : {std::pair{"a frame relayed to eight clients", nbReceivers},
              {"the same while one of them reads nothing", nbReceivers - 1}})
-        Compare(
-            work, [&] { ours.Relay(frame, nbReading); }, [&] { others.Relay(frame, nbReading); }, Ratio(1.5));
+        Compare(work, [&] { ours.Relay(frame, nbReading); }, [&] { others.Relay(frame, nbReading); }, Ratio(1.5));
 
     const double before = MegabytesInUse();
     double most = 0;

@@ -82,15 +82,13 @@ double PeakMegabytes(const QString& path)
 void BesideLibrary(const QString& name, const QString& path, void (*bare)(const char*, uchar*))
 {
     const auto baseline = [&] { bare(qPrintable(path), std::make_unique_for_overwrite<uchar[]>(pixelBytes).get()); };
-    Compare(
-        "load " + name, [&] { Load(path); }, baseline, Ratio(1.2));
+    Compare("load " + name, [&] { Load(path); }, baseline, Ratio(1.2));
     Report({"memory to load " + name, PeakMegabytes(path), pixelBytes / 1e6, "MB"}, Ratio(1.3));
 }
 
 void BesideQt(const QString& name, const QString& path)
 {
-    Compare(
-        "load " + name, [&] { Load(path); }, [&] { Require(!QImageReader(path).read().isNull(), "Qt"); }, Ratio(1));
+    Compare("load " + name, [&] { Load(path); }, [&] { Require(!QImageReader(path).read().isNull(), "Qt"); }, Ratio(1));
 }
 
 }
@@ -125,10 +123,7 @@ void Measure()
 
     const QImage bitmap = photograph.ToBitmap();
     CRasterImage copy;
-    const Work resample(
-        [&] {
-            copy.Resample({400, 300}, Interpolation::GeneralisedBicubic, Overflow::Repeat);
-        },
+    const Work resample([&] { copy.Resample({400, 300}, Interpolation::GeneralisedBicubic, Overflow::Repeat); },
         [&] { copy.FromBitmap(bitmap); });
     const auto scale = [&] { return bitmap.scaled(400, 300, Qt::IgnoreAspectRatio, Qt::SmoothTransformation); };
     Compare("resample to 400 x 300", resample, scale, Ratio(3));
@@ -137,6 +132,5 @@ void Measure()
     QPainter painter(&screen);
     painter.setRenderHint(QPainter::SmoothPixmapTransform);
     const auto draw = [&] { photograph.DrawInRect(painter, screen.rect(), {}, true); };
-    Compare(
-        "draw again", draw, [&] { painter.drawImage(screen.rect(), bitmap); }, Ratio(1.1));
+    Compare("draw again", draw, [&] { painter.drawImage(screen.rect(), bitmap); }, Ratio(1.1));
 }

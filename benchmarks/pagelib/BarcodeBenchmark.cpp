@@ -110,9 +110,8 @@ void Measure()
 {
     using namespace tyx;
     using Text = const std::string&;
-    CompareEncoder("Code 128", BARCODE_CODE128, 56, [](Text text) {
-        return EncodeBars({text, BarcodeSymbology::Code128});
-    });
+    CompareEncoder(
+        "Code 128", BARCODE_CODE128, 56, [](Text text) { return EncodeBars({text, BarcodeSymbology::Code128}); });
     CompareEncoder("Data Matrix", BARCODE_DATAMATRIX, 1600, [](Text text) { return EncodeDataMatrixEcc200(text); });
     CompareEncoder("PDF417", BARCODE_PDF417, 1000, [](Text text) { return EncodePDF417(text); });
     CompareEncoder("Aztec", BARCODE_AZTEC, 2300, [](Text text) { return EncodeAztec(text); });

@@ -42,6 +42,5 @@ void Measure()
         document.print(&writer);
     };
     Compare("200 pages of rich text as a PDF", ours, withQt, Ratio(1 / 3.0));
-    Compare(
-        "twice that text", [&] { WriteRichText(twice, path); }, ours, Ratio(2.2));
+    Compare("twice that text", [&] { WriteRichText(twice, path); }, ours, Ratio(2.2));
 }

@@ -55,10 +55,8 @@ void MeasureWriting(const ReportDocument& document, const QStringList& texts)
     std::vector<QByteArray> encoded;
     for (const QString& text : texts) encoded.push_back(text.toLatin1());
     const auto ours = [&] { Require(WritePdf(document, path), "the PDF"); };
-    Compare(
-        "20 pages to PDF, beside libharu", ours, [&] { BareHaru(encoded, path); }, Ratio(4));
-    Compare(
-        "20 pages to PDF, beside QPdfWriter", ours, [&] { BareQt(texts, path); }, Ratio(1));
+    Compare("20 pages to PDF, beside libharu", ours, [&] { BareHaru(encoded, path); }, Ratio(4));
+    Compare("20 pages to PDF, beside QPdfWriter", ours, [&] { BareQt(texts, path); }, Ratio(1));
 }
 
 void MeasurePainting(const CDiagramEntityContainer& page, const QStringList& texts)

@@ -49,8 +49,7 @@ void Measure()
         bare.ReadAll("Select * From Resultat Order By Code_coureur");
         bare.ReadAll("Select * From Resultat_Manche Order By Code_coureur, Code_manche");
     };
-    Compare(
-        "load the results of 5,000 boats / bare SQLite", [&] { race.Load(); }, readBare, Ratio(3));
+    Compare("load the results of 5,000 boats / bare SQLite", [&] { race.Load(); }, readBare, Ratio(3));
 
     const QString ranking = PrepareRanking(bare, results);
     Compare(

@@ -75,8 +75,7 @@ void Measure()
     QThread::sleep(idleSeconds);
     Report({"the terminal, idle", 100 * (ours.ProcessorSeconds() - before) / idleSeconds, 0, "%"}, AtMost(1));
 
-    Compare(
-        "forward a byte", [&] { ours.PassAByte(); }, [&] { bare.PassAByte(); }, Ratio(2));
+    Compare("forward a byte", [&] { ours.PassAByte(); }, [&] { bare.PassAByte(); }, Ratio(2));
 
     QByteArray bytes(10'000'000, 0);
     QRandomGenerator(1).fillRange(reinterpret_cast<quint32*>(bytes.data()), bytes.size() / 4);

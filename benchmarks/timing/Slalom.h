@@ -40,7 +40,7 @@ public:
         Execute(QString("Insert Into Resultat_Chrono (Code_evenement, Code_manche, Seq) Values (1, 1, %1)").arg(bib));
         Execute(QString("Update Resultat_Manche Set Tps_chrono = %1 "
                         "Where Code_evenement = 1 And Code_coureur = '%1' And Code_manche = 1")
-                    .arg(bib));
+                .arg(bib));
         backup.write("3\tA\t \t10h01:23.456\t7\t2000\t\r\n");
         fdatasync(backup.handle());
     }

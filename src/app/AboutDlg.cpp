@@ -10,9 +10,9 @@ CAboutDlg::CAboutDlg(CBase& base, QWidget* parent) : CResizingDialog(1001, paren
 {
     SetBackground(*this, Qt::white, Qt::white);
     versions.setText(QString("ONDALIS Version %1\nBase Version %2\n%3 %4")
-                         .arg(ProgramVersion())
-                         .arg(base.GetBaseVersion())
-                         .arg(base.driver.GetName(), base.driver.GetEngine().GetVersion()));
+            .arg(ProgramVersion())
+            .arg(base.GetBaseVersion())
+            .arg(base.driver.GetName(), base.driver.GetEngine().GetVersion()));
     const QString address = profile().Text("PC", "SITE");
     site.setText(address);
     site.SetURL(address);

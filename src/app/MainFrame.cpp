@@ -123,14 +123,11 @@ void CMainFrame::AddCommands()
     };
     for (const auto& [command, run] : commands) OnCommand(this, command, run);
 
-    OnCommand(
-        this, Command::RecentFile, [] {}, [this](QAction& item) { ShowRecentFiles(item); });
+    OnCommand(this, Command::RecentFile, [] {}, [this](QAction& item) { ShowRecentFiles(item); });
 
     const auto needsDocument = [this](QAction& item) { item.setEnabled(ActiveFrame()); };
-    OnCommand(
-        this, Command::TimingDevice, [this] { SetTimingDevice(); }, needsDocument);
-    OnCommand(
-        this, Command::DisplayBoard, [this] { openers.displayBoard(this); }, needsDocument);
+    OnCommand(this, Command::TimingDevice, [this] { SetTimingDevice(); }, needsDocument);
+    OnCommand(this, Command::DisplayBoard, [this] { openers.displayBoard(this); }, needsDocument);
     OnCommand(
         this, Command::PopupMenu, [this] { ShowPopupMenu(3); }, needsDocument); // the main frame's own menu is shorter
 

@@ -36,9 +36,9 @@ bool HasRound(CBase& base, int challenge, int competition)
                                          "b.Id = %2 And (a.Code_origine = '%2' Or (a.Date_epreuve = b.Date_debut And "
                                          "Not Exists (Select * From Evenement c Where c.Id = a.Code_origine And %3))) "
                                          "And %4")
-                                     .arg(challenge)
-                                     .arg(competition)
-                                     .arg(IsLike("c"), IsLike("b")));
+            .arg(challenge)
+            .arg(competition)
+            .arg(IsLike("c"), IsLike("b")));
 }
 
 // Two races of one day may share their name, but not most of their times.
@@ -182,8 +182,8 @@ bool RemoveRound(CBase& base, int challenge, int round)
     Transaction transaction(base.driver);
     return TakeBackBoats(base, challenge, round) &&
            base.driver.Execute(QString("Delete From Resultat_Manche Where Code_evenement = %1 And Code_manche = %2")
-                                   .arg(challenge)
-                                   .arg(round)) &&
+                   .arg(challenge)
+                   .arg(round)) &&
            base.driver.Execute(
                QString("Delete From Epreuve Where Id = %1 And Id_evenement = %2").arg(round).arg(challenge)) &&
            transaction.Commit();

@@ -41,7 +41,7 @@ QStringList NameThoseWithResults(CBase& base, const std::vector<int>& competitio
     for (const int competition : competitions)
         if (base.driver.SelectInt(QString("Select Count(*) From Resultat_Manche Where Code_evenement = %1 And "
                                           "(Coalesce(Tps_chrono, 0) <> 0 Or Total_freestyle Is Not Null)")
-                                      .arg(competition)))
+                    .arg(competition)))
             names << NameCompetition(base, competition);
     return names;
 }

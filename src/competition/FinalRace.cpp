@@ -92,10 +92,10 @@ static bool ArchiveRound(CBase& base, int competition)
         int round = base.driver.SelectInt("Select Max(Code_qualif) From " + table + " Where " + ofCompetition);
         for (; round > 0; --round) // from the highest down: no two rounds may meet
             if (!base.driver.Execute(QString("Update %1 Set Code_qualif = %2 Where %3 And Code_qualif = %4")
-                                         .arg(table)
-                                         .arg(round + 1)
-                                         .arg(ofCompetition)
-                                         .arg(round)))
+                        .arg(table)
+                        .arg(round + 1)
+                        .arg(ofCompetition)
+                        .arg(round)))
                 return false;
         if (!base.CopyRows(from, to, ofCompetition, {{"Code_qualif", 1}})) return false;
     }

@@ -311,8 +311,8 @@ static bool StoreStartKind(CBase& base, bool reverses)
 {
     return (!reverses && !ReversesPreviousRound(base)) ||
            base.driver.Execute(QString("Update Evenement Set Type_depart = %1 Where Id = %2")
-                                   .arg(reverses ? reversedStart : 0)
-                                   .arg(base.GetIdEvenement()));
+                   .arg(reverses ? reversedStart : 0)
+                   .arg(base.GetIdEvenement()));
 }
 
 static bool StoreAll(CBase& base, const std::vector<RunStarts>& runs, bool reversesPreviousRound)

@@ -209,7 +209,7 @@ bool CBase::CopyRows(
         values << (set.contains(column) ? QString::number(set[column]) : columns.last());
     }
     return driver.Execute(QString("Insert Into %1 (%2) Select %3 From %4 Where %5")
-                              .arg(target, columns.join(", "), values.join(", "), source, condition));
+            .arg(target, columns.join(", "), values.join(", "), source, condition));
 }
 
 // A race becomes one by rounds at its first start, and the rounds may have made it longer.

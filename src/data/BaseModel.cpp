@@ -154,7 +154,7 @@ static bool Remake(CSqlDriver& target, const CSqlTable& wanted, const CSqlTable&
     for (int c = 0; c < old.GetNbColumns(); ++c) sources << old.GetColumnName(c);
     const QString create = target.GetEngine().GetCreateTableText(*table);
     if (!target.Execute(create) || !target.Execute(QString("Insert Into %1 (%2) Select %3 From %4")
-                                                       .arg(newName, SqlNames(columns), SqlNames(sources), oldName)))
+                                           .arg(newName, SqlNames(columns), SqlNames(sources), oldName)))
         return false;
 
     if (target.GetCode() == CSqlDriver::MySql)
@@ -163,7 +163,7 @@ static bool Remake(CSqlDriver& target, const CSqlTable& wanted, const CSqlTable&
     if (create.contains("autoincrement")) // the numbers of deleted competitions stay used
         target.Execute(QString("Delete From sqlite_sequence Where name = '%1'; "
                                "Update sqlite_sequence Set name = '%1' Where name = '%2'")
-                           .arg(newName, oldName));
+                .arg(newName, oldName));
     return target.Execute("Drop Table " + oldName) && target.Execute("Alter Table " + newName + " Rename To " + name);
 }
 

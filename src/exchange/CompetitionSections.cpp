@@ -487,8 +487,8 @@ bool ReverseFinal(CBase& base)
 {
     const QString ofRace = QString(" Where Code_evenement = %1").arg(base.GetIdEvenement());
     return base.driver.Execute(QString("Update Evenement Set Type_depart = %1 Where Id = %2")
-                                   .arg(reversedStart)
-                                   .arg(base.GetIdEvenement())) &&
+                   .arg(reversedStart)
+                   .arg(base.GetIdEvenement())) &&
            base.driver.Execute("Update Resultat Set OrdreEdition = 1000000 - (Select Rang From Resultat_Manche m" +
                                ofRace + " And m.Code_manche = 1 And m.Code_coureur = Resultat.Code_coureur)" + ofRace);
 }

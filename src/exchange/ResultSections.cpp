@@ -147,8 +147,8 @@ private:
         if (hasSums == hasBestRuns) return true;
         file.saysTotal = true;
         return base.driver.Execute(QString("Update Epreuve Set Calcul_Total = '%1' Where Id = %2")
-                                       .arg(hasSums ? 'S' : 'M')
-                                       .arg(base.GetIdEpreuve()));
+                .arg(hasSums ? 'S' : 'M')
+                .arg(base.GetIdEpreuve()));
     }
 
     bool SetLabels()
@@ -245,7 +245,7 @@ QHash<QString, QStringList> LoadCrews(CBase& base)
     const auto members = base.driver.SelectTable(QString(
         "Select Code_coureur, Matric, Nom, Prenom, Sexe, Naissance From Resultat_Equipe Where Code_evenement = %1 "
         "Order By Code_coureur, length(Numero), Numero")
-                                                     .arg(base.GetIdEvenement()));
+            .arg(base.GetIdEvenement()));
     QHash<QString, QStringList> crews;
     for (int row = 0; members && row < members->GetNbRows(); ++row) {
         QStringList& crew = crews[members->GetCell(row, 0)];
@@ -455,7 +455,7 @@ void WriteFreestyleRuns(LineWriter& lines, CBase& base)
         "Left Join Resultat_manche_run_juges j On j.Code_evenement = %1 And j.Code_coureur = k.Code_coureur "
         "And j.Code_manche = k.Code_manche And j.Code_run = r.Code_run "
         "Order By k.Code_manche Desc, k.Code_coureur, r.Code_run, j.Code_juge")
-                                                    .arg(competition));
+            .arg(competition));
     const auto figures = base.driver.SelectTable(
         QString("Select Code_coureur, Code_manche, Code_run, Code_juge, Code_figure, Code_bonus, Gauche, Droit, Points "
                 "From Resultat_manche_run_figure Where Code_evenement = %1 Order By Code_figure, Code_bonus")

@@ -44,7 +44,7 @@ int ReportDocument::GetProperty(Position code)
 void ReportDocument::SetProperty(Position code, int value)
 {
     value = Bounded(value);
-    const auto setMargin = [&](int PageMargins::*side, int distance) {
+    const auto setMargin = [&](int PageMargins::* side, int distance) {
         PageMargins margins = CurrentMargins();
         margins.*side = style.margins.*side = distance;
         SetPageMargins(currentPage, margins);

@@ -344,9 +344,8 @@ private:
     {
         if (base.driver.GetTransactionLevel() == 0) return false;
         Transaction part(base.driver); // without its commit the whole is rolled back
-        if (std::ranges::all_of(changed, [&](int row) {
-                return SaveRunColumns(results, row, level, {"Dsq", "Info", "Rang"});
-            }))
+        if (std::ranges::all_of(
+                changed, [&](int row) { return SaveRunColumns(results, row, level, {"Dsq", "Info", "Rang"}); }))
             part.Commit();
         return true;
     }

@@ -148,8 +148,8 @@ QSet<QString> GetBoatsOfLaterRounds(CBase& base, int challenge, int round)
     const auto boats = base.driver.SelectTable(QString(
         "Select Distinct a.Code_coureur From Resultat_Manche a, Epreuve b, Epreuve c Where a.Code_evenement = %1 "
         "And b.Id = a.Code_manche And c.Id = %2 And b.Date_epreuve > c.Date_epreuve")
-                                                   .arg(challenge)
-                                                   .arg(round));
+            .arg(challenge)
+            .arg(round));
     QSet<QString> codes;
     for (int row = 0; boats && row < boats->GetNbRows(); ++row) codes << boats->GetCell(row, 0);
     return codes;

@@ -6,7 +6,7 @@
 namespace {
 
 struct Field {
-    int PortSettings::*member;
+    int PortSettings::* member;
     const char *section, *key;
     int lowest, highest;
 

@@ -131,24 +131,14 @@ TEST(BibList, WhatIsTimedGoesWithTheBoatsWhoeverChangesTheirBibs)
         const char* what;
         std::function<bool()> change;
         const char* bibs;
-    } changes[] = {{"typed",
-                       [&] {
-                           return save({{"A", 6}, {"B", 5}});
-                       },
-                       "6; 5; 9"},
+    } changes[] = {{"typed", [&] { return save({{"A", 6}, {"B", 5}}); }, "6; 5; 9"},
         {"shifted", [&] { return BibList(base).Shift(6, 1); }, "7; 5; 10"},
         {"cleared, and typed",
-            [&] {
-                return BibList(base).Clear(1, 99) && save({{"A", 5}, {"C", 7}});
-            },
+            [&] { return BibList(base).Clear(1, 99) && save({{"A", 5}, {"C", 7}}); },
             "5; 100005; 7"},
         {"pasted", paste, "2; 1; 7"},
         {"from another competition", [&] { return MergeRegistrations(base, other, race); }, "30; 31; 7"},
-        {"shared",
-            [&] {
-                return save({{"A", 31}});
-            },
-            "30; 31; 7"},
+        {"shared", [&] { return save({{"A", 31}}); }, "30; 31; 7"},
         {"no more, since the other boat is gone", [&] { return DeleteBoats(base, race, {"B"}); }, "31; 31; 7"}};
     for (const auto& [what, change, bibs] : changes) {
         EXPECT_TRUE(change()) << what;

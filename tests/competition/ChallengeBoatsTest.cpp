@@ -153,8 +153,8 @@ TEST(ChallengeBoats, ACorrectedNameMakesOneBoatOfTwo)
             EXPECT_EQ(AddRound(season, challenge, {"TMP190017;DUPOND Jean / BRUN;Senior"}), "TMP190017");
             season.driver.Execute(QString("Update Resultat Set Equipe = 'Bleus' Where Code_evenement = %1 And "
                                           "Code_coureur = '%2'")
-                                      .arg(challenge)
-                                      .arg(half));
+                    .arg(challenge)
+                    .arg(half));
             season.driver.Execute("Update Resultat Set Bateau = 'Dupont Jean / Brun' Where Code_evenement = 3");
             for (const int race : areBothAddedAgain ? std::vector{2, 3} : std::vector{3}) {
                 const QString round =

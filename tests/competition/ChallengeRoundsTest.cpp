@@ -12,8 +12,8 @@ struct Season : Database {
     {
         const int race = AddCompetition(activity, 1, 0);
         driver.Execute(QString("Update Evenement Set Date_debut = Replace('%1', '-', '/'), Nom = '%1' Where Id = %2")
-                           .arg(date)
-                           .arg(race));
+                .arg(date)
+                .arg(race));
         return race;
     }
     int AddChallenge(const QString& settings)

@@ -45,7 +45,7 @@ static void MakeFinals(CSqlDriver::Code engine)
         EXPECT_EQ(race.base.GetIdDiscipline(), "") << "whether it goes by rounds is still to be chosen";
         EXPECT_EQ(names(), "Coupe; Coupe - Finale; Coupe - Finale 2");
         EXPECT_EQ(race.Stored(of("Code_qualif, count(*)", "Resultat_Qualif", last, "Code_qualif")
-                                  .replace("Order", "Group By Code_qualif Order")),
+                          .replace("Order", "Group By Code_qualif Order")),
             QString("1|%1; 2|5").arg(nbBoats));
         race.Qualify("K1H 1");
         EXPECT_EQ(MakeFinal(race.base, last), -1);

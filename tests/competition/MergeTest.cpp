@@ -9,9 +9,9 @@ static void MergeEveryWay(CSqlDriver::Code engine)
     const auto time = [&](int competition, const char* boat, int run) {
         return database.driver.SelectInt(QString("Select Tps_chrono From Resultat_Manche Where Code_evenement = %1 And "
                                                  "Code_coureur = '%2' And Code_manche = %3")
-                                             .arg(competition)
-                                             .arg(boat)
-                                             .arg(run));
+                .arg(competition)
+                .arg(boat)
+                .arg(run));
     };
     const int source = database.AddCompetition();
     database.AddBoat("A", 12);
@@ -180,8 +180,8 @@ static void MergeBoatsWithTwoCodes(CSqlDriver::Code engine)
         EXPECT_EQ(
             database.driver.SelectInt(QString("Select Count(*) From Resultat_Manche Where Code_evenement = %1 And "
                                               "Tps_chrono = %2")
-                                          .arg(target)
-                                          .arg(60000 + 1000 * source)),
+                    .arg(target)
+                    .arg(60000 + 1000 * source)),
             QString(there).count(',') + 1);
     }
 }

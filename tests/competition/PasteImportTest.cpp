@@ -34,7 +34,7 @@ TEST(PasteImport, ChangesOnlyWhatWasPasted)
     const auto runs =
         database.driver.SelectTable(QString("Select Tps_chrono, Rang, Penalite From Resultat_Manche Where "
                                             "Code_evenement = %1 And Code_coureur = 'TMP123456' Order By Code_manche")
-                                        .arg(competition));
+                .arg(competition));
     EXPECT_EQ(runs->GetCellInt(0, 0), 62500);
     EXPECT_EQ(runs->GetCellInt(0, 1), 4);
     EXPECT_EQ(runs->GetCellInt(1, 0), 63500);
@@ -51,7 +51,7 @@ TEST(PasteImport, ChangesOnlyWhatWasPasted)
     EXPECT_TRUE(DescribeMistake(database.base, pasted, registered).startsWith("Le temps \"1h0x\" de la ligne n°2"));
     pasted.SetCellString(1, 2, "AB");
     EXPECT_TRUE(DescribeMistake(database.base, pasted, registered)
-                    .endsWith("Un abandon s'écrit « Abd », une absence « Abs »."));
+            .endsWith("Un abandon s'écrit « Abd », une absence « Abs »."));
     pasted.GetColumn(0)->SetTitle("?");
     EXPECT_TRUE(DescribeMistake(database.base, pasted, registered).startsWith("La colonne \"?\" n°1 n'est pas"));
 }

@@ -355,10 +355,10 @@ bool Organiser::Time()
         for (const int run : {1, 2})
             if (!driver.Execute(QString("Insert Or Replace Into Resultat_Manche (Code_evenement, Code_coureur, "
                                         "Code_manche, Tps_chrono, Tps) Values (%1, '%2', %3, %4, %4)")
-                                    .arg(current)
-                                    .arg(boat)
-                                    .arg(run)
-                                    .arg(60000 + Roll(9) * 1000)))
+                        .arg(current)
+                        .arg(boat)
+                        .arg(run)
+                        .arg(60000 + Roll(9) * 1000)))
                 return false;
     return transaction.Commit();
 }

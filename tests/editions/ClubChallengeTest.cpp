@@ -10,7 +10,7 @@ struct Challenge : Database {
     {
         AddCompetition("SLA", 2, 0);
         for (int bib = 0;
-             const char* club : {"CK Lyon", "CK Lyon 2", "L'Isle Eaux Vives", "Pau 2", "Sans points", ""}) {
+            const char* club : {"CK Lyon", "CK Lyon 2", "L'Isle Eaux Vives", "Pau 2", "Sans points", ""}) {
             ++bib;
             AddBoat("C" + QString::number(bib), bib, "CLUB", {{"Club", club}});
         }

@@ -42,10 +42,10 @@ private:
                         {"Total_freestyle", runs.back()}});
             }
             driver.Execute(QString("Update Resultat_Manche Set %1 = %2 Where Code_coureur = 'B%3' And Code_manche = %4")
-                               .arg(runs.empty() ? "Tps_chrono" : "Total_freestyle")
-                               .arg(runs.empty() ? double(ChronoAbsent) : std::ranges::max(runs))
-                               .arg(bib)
-                               .arg(phase));
+                    .arg(runs.empty() ? "Tps_chrono" : "Total_freestyle")
+                    .arg(runs.empty() ? double(ChronoAbsent) : std::ranges::max(runs))
+                    .arg(bib)
+                    .arg(phase));
         }
         transaction.Commit();
     }

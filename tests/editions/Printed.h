@@ -11,10 +11,7 @@
 struct Printed {
     ReportDocument document;
     ReportOptions options{.openDocument = [this](const QString&) { return &document; },
-        .clock =
-            [] {
-                return QDateTime({2024, 5, 26}, {17, 5, 9});
-            }};
+        .clock = [] { return QDateTime({2024, 5, 26}, {17, 5, 9}); }};
 
     template <class Report> bool Print(const QString& code, CSqlTableChrono results)
     {

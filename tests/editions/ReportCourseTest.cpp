@@ -571,7 +571,7 @@ TEST(StartList, AwaitsTheRunThatDecidesTheHoursOfTheNext)
              {3, "1|15h01:00 / 2|15h00:30 / 3|15h00:00", "1|15h01:00 / 2|15h00:30 / 3|15h00:00"}}) {
         race.driver.Execute(QString("Update Resultat_Manche Set Tps_chrono = 60000 + 1000 * Substr(Code_coureur, 2) "
                                     "Where Substr(Code_coureur, 2) <= '%1'")
-                                .arg(nbDone));
+                .arg(nbDone));
         for (const int run : {1, 2}) {
             race.base.SelectEvenement(1);
             race.base.currentRun = run;

@@ -244,12 +244,12 @@ private:
                         {"Code_run", run},
                         {"Total_freestyle", score}});
             }
-            EXPECT_TRUE(driver.Execute(
-                QString("Update Resultat_Manche Set %1 Where Code_coureur = '%2' And Code_manche = %3")
-                    .arg(isAbsent ? QString("Tps_chrono = %1").arg(int(ChronoAbsent))
-                                  : QString("Total_freestyle = %1, Clt_chrono = %2").arg(best).arg(Roll(4)),
-                        code)
-                    .arg(level)));
+            EXPECT_TRUE(
+                driver.Execute(QString("Update Resultat_Manche Set %1 Where Code_coureur = '%2' And Code_manche = %3")
+                        .arg(isAbsent ? QString("Tps_chrono = %1").arg(int(ChronoAbsent))
+                                      : QString("Total_freestyle = %1, Clt_chrono = %2").arg(best).arg(Roll(4)),
+                            code)
+                        .arg(level)));
         }
     }
 
@@ -265,8 +265,8 @@ private:
         for (int place = 1; place <= 9; ++place)
             driver.Execute(QString("Insert Into Place_Valeur (Code_activite, Code_entite, Code_saison, Code_grille, "
                                    "Place, Point) Values ('CHA-CMB', 'QZV', '2009', 'MINE', %1, %2)")
-                               .arg(place)
-                               .arg(100 - 7 * place));
+                    .arg(place)
+                    .arg(100 - 7 * place));
         const int challenge = AddCompetition("CHA-CMB", 0);
         Set("Evenement", "Code_entite = 'QZV', Code_saison = '2009'");
         Set("Epreuve", Roll(2) ? "Reserve1 = 'MINE'" : "Reserve2 = 'CMB'");

@@ -32,7 +32,7 @@ TEST(MemberList, BecomesAnExchangeFile)
     ASSERT_TRUE(file.open(QFile::WriteOnly));
     file.write(("header\r\n" + Member("102", "ECA", "PB") + Member("12", "", "") + Member("102", "EVIX", "PV") +
                 Member("102", "XYZ", "PX", "12 - CANOE-KAYAK") + "short\tline\r\n")
-                   .toUtf8());
+            .toUtf8());
     file.close();
 
     EXPECT_TRUE(ConvertMemberList(path, QDate(2026, 1, 5)));

@@ -257,7 +257,7 @@ static void KeepTheSecondsOfAStart(CSqlDriver::Code engine)
     database.AddCompetition("DES", 3);
     database.driver.Execute(QString("Update Epreuve_Manche Set Heure_depart = %1, Duree_inter_depart = 30000 "
                                     "Where Code_manche = 3")
-                                .arg(ten + 45 * second));
+            .arg(ten + 45 * second));
     for (const auto& [category, start] : {std::pair("C1HS", ten + 90 * second), {"K1HS", ten + 30 * second}})
         database.Insert("Epreuve_Manche_Categorie",
             {{"Id", 1},

@@ -168,9 +168,7 @@ TEST(GridView, WhateverAPersonDoesNextEndsAnEditAsEnterDoes)
     QDialog otherWindow;
     const std::function<void()> ways[] = {[&] { QTest::keyClick(grid.Editor(), Qt::Key_Return); },
         [&] { QTest::keyClick(grid.Editor(), Qt::Key_Tab, Qt::ControlModifier); },
-        [&] {
-            QTest::mouseClick(grid.viewport(), Qt::LeftButton, {}, grid.CellRect({4, 1}).center());
-        },
+        [&] { QTest::mouseClick(grid.viewport(), Qt::LeftButton, {}, grid.CellRect({4, 1}).center()); },
         [&] { QTest::mouseClick(&beside, Qt::LeftButton); },
         [&] { otherWindow.show(); },
         [&] { FinishTyping(grid); }}; // a key of the window

@@ -159,7 +159,7 @@ TEST(Typing, KeyByKeyStoresTheWholeValue)
                  startCell = MaskedCell("29 59 59", "__h__:__", "00h00:00"),
                  gapCell = MaskedCell("59 59", "__:__", "00:00"), statusBox = InForm<CComboChrono>({}, runTime),
                  dateBox = InForm<CComboDate>({}),
-                 clubBox = InForm<CComboTable>([&](auto&box) { box.SetTable(&clubs, "Value"); });
+                 clubBox = InForm<CComboTable>([&](auto& box) { box.SetTable(&clubs, "Value"); });
     const struct {
         Editor editor;
         const CSqlField& field;

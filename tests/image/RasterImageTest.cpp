@@ -65,9 +65,7 @@ TEST(RasterImage, LongWorkTellsItsProgressAndCanBeCancelled)
     ASSERT_TRUE(Sample(24, {900, 900}).Save(path, ImageType::Jpeg)); // which a cut alone does not make fail
     const std::function<bool(CRasterImage&)> works[] = {[&](auto& image) { return image.Load(path); },
         [&](auto& image) { return image.Load(path, ImageType::Jpeg); },
-        [](auto& image) {
-            return image.Resample({30, 20}, Interpolation::Bilinear, Overflow::Repeat);
-        },
+        [](auto& image) { return image.Resample({30, 20}, Interpolation::Bilinear, Overflow::Repeat); },
         [](auto& image) { return image.RotateLeft(); }};
     for (const auto& work : works) {
         CRasterImage image = before, unwatched = before;

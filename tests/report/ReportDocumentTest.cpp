@@ -142,8 +142,7 @@ TEST_F(PageModel, TellsBeforeItsPagesGo)
     QStringList told;
     QObject::connect(doc, &ReportDocument::PagesChanged, [&] { told << QString::number(document.GetPageCount()); });
     QObject::connect(doc, &ReportDocument::Removing, [&](CDiagramEntity* object) { told << object->GetText(); });
-    QObject::connect(
-        doc, &ReportDocument::LeavingPage, doc, [&] { document.Reset(); }, Qt::SingleShotConnection);
+    QObject::connect(doc, &ReportDocument::LeavingPage, doc, [&] { document.Reset(); }, Qt::SingleShotConnection);
     EXPECT_FALSE(document.SetVisualPage(2));
     EXPECT_EQ(document.AddLabel("b", 10, 10, 0, 0), 0);
     EXPECT_EQ(told, QStringList({"0", "a", "1"}));

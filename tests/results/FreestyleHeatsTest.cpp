@@ -149,7 +149,7 @@ TEST_F(Freestyle, ALookAtADrawChangesNothing)
     const QString drawn = Load(32);
     for (const char* event : {"Insert", "Update"})
         Execute(QString("Create Trigger Refuse%1 Before %1 On Resultat_Manche Begin Select raise(abort, 'no'); End")
-                    .arg(event));
+                .arg(event));
     EXPECT_EQ(Load(32), drawn);
     Execute("Delete From Epreuve_Freestyle_Categorie");
     EXPECT_EQ(Load(32), drawn) << "without settings, too";

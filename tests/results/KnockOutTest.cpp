@@ -20,9 +20,9 @@ struct KnockOut : Race {
         for (const auto& [bib, time] : boats) {
             Execute(QString("Insert Into Resultat_Chrono (Code_evenement, Code_manche, Seq, Origine, Heure, Dossard) "
                             "Values (1, %1, %2, 'D', %2, '%3')")
-                        .arg(round)
-                        .arg(++hour)
-                        .arg(bib));
+                    .arg(round)
+                    .arg(++hour)
+                    .arg(bib));
             if (time != ChronoNone) AddRun(QString("B%1").arg(bib), round, {{"Tps_chrono", time}});
         }
     }

@@ -23,8 +23,8 @@ public:
     {
         Race::Add(bib, boat, {{time}});
         Execute(QString("Update Resultat Set Code_embarcation = Code_categorie, Point = %1 Where Dossard = %2")
-                    .arg(points)
-                    .arg(bib));
+                .arg(points)
+                .arg(bib));
     }
     QString Compute()
     {

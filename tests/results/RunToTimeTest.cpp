@@ -26,8 +26,8 @@ struct Proposal : Race {
     {
         Execute(QString("Insert Into Resultat_Chrono (Code_evenement, Code_manche, Seq, Origine, Heure, Dossard) "
                         "Values (1, %1, %2, 'D', %2, '%2')")
-                    .arg(run)
-                    .arg(bib));
+                .arg(run)
+                .arg(bib));
     }
 };
 

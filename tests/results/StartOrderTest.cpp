@@ -9,20 +9,20 @@ static void AddRuns(Race& race, int count, int first, int interval, int kind = 0
 {
     for (int run = 1; run <= count; ++run)
         race.Execute(QString("Insert Or Replace Into Epreuve_Manche Values (1, %1, %2, %3, %4, '%5')")
-                         .arg(run)
-                         .arg(kind)
-                         .arg(first)
-                         .arg(interval)
-                         .arg(gaps));
+                .arg(run)
+                .arg(kind)
+                .arg(first)
+                .arg(interval)
+                .arg(gaps));
 }
 
 static void AddCategory(Race& race, int run, const QString& category, int first, int interval)
 {
     race.Execute(QString("Insert Into Epreuve_Manche_Categorie Values (1, %1, '%2', %3, %4)")
-                     .arg(run)
-                     .arg(category)
-                     .arg(first)
-                     .arg(interval));
+            .arg(run)
+            .arg(category)
+            .arg(first)
+            .arg(interval));
 }
 
 // "3 14h00:00, 4 14h00:45": the bibs in start order with their times.
@@ -234,8 +234,8 @@ TEST(StartOrder, CalledUpBoatsStartBeforeThoseThatQualified)
         race.Add(bib, category);
         race.Execute(QString("Insert Into Resultat_Qualif (Code_evenement, Code_coureur, Code_qualif, Clt) "
                              "Values (1, 'B%1', 1, %2), (1, 'B%1', 2, 1)")
-                         .arg(bib)
-                         .arg(bib == 4 ? -1 : bib));
+                .arg(bib)
+                .arg(bib == 4 ? -1 : bib));
     }
     race.Execute("Update Evenement Set Type_depart = 100");
     race.Execute("Update Resultat Set OrdreEdition = Dossard Where Dossard < 3"); // the others were eliminated
@@ -252,8 +252,8 @@ TEST(StartOrder, HeatsOfFreestyleStartInTheOrderOfTheDraw)
         for (const char* table : {"Epreuve_Manche (Heure_depart, Duree_inter_depart, Code_epreuve",
                  "Epreuve_Freestyle_Categorie (Code_categorie, Nb_runs, Id_evenement"})
             race.Execute(QString("Insert Or Replace Into %1, Code_manche) Values (%2, 1, %3)")
-                             .arg(table, QString(table).contains("Cat") ? "'K1H', 2" : "36000000, 300000")
-                             .arg(level));
+                    .arg(table, QString(table).contains("Cat") ? "'K1H', 2" : "36000000, 300000")
+                    .arg(level));
         race.base.InitCurrentEvent();
         for (int bib = 1; bib <= 4; ++bib) race.Add(bib, "K1H");
         CSqlTableChrono results;

@@ -687,7 +687,7 @@ TEST(Duplication, ASecondWaveWithoutAnImpulseOfItsOwnIsAskedAbout)
     race->MassStart(race.Reference(Start), 1, 4);
     EXPECT_EQ(race->GetSameGunQuestion(race.Reference(Start), 1, 5), "") << "one more of the same wave";
     EXPECT_TRUE(race->GetSameGunQuestion(race.Reference(Start), 5, 8)
-                    .startsWith("Déjà partis avec cette impulsion, à 10h00:00 : dossards 1 à 4.\n"));
+            .startsWith("Déjà partis avec cette impulsion, à 10h00:00 : dossards 1 à 4.\n"));
     race.Record('H', ten + 60000);
     EXPECT_EQ(race->GetSameGunQuestion(race.Reference(Start), 5, 8), "");
 }

@@ -497,10 +497,7 @@ TEST(JudgingSettings, NeverPartNotesFromWhatTheyWereGivenFor)
         {changed([](auto& settings) { settings.nbJudges = 11; }), "de 1 à 10"},
         {changed([](auto& settings) { settings.rules[2].runs = 21; }), "de 1 à 20"},
         {changed([](auto& settings) { settings.rules[2].qualified = 0; }), "un qualifié"},
-        {changed([](auto& settings) {
-             settings.rules[2] = {"K1H", 32, 1, 5, 2, LevelRule::BestTwo};
-         }),
-            "deux runs"}};
+        {changed([](auto& settings) { settings.rules[2] = {"K1H", 32, 1, 5, 2, LevelRule::BestTwo}; }), "deux runs"}};
     const QString file = race.Export();
     for (const auto& [settings, why] : refused) {
         EXPECT_FALSE(SaveJudgingSettings(race.base, settings)) << why;

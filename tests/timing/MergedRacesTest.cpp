@@ -37,7 +37,7 @@ struct Apart : Timing {
                              "Join Resultat_Manche m On m.Code_evenement = r.Code_evenement And m.Code_coureur = "
                              "r.Code_coureur And m.Code_manche = 1 And (m.Tps_chrono <> 0 Or Trim(m.Penalite) <> '') "
                              "Where r.Code_evenement = %1 And r.Code_coureur Not In ('B1', 'B2') Order By 1")
-                         .arg(competition));
+                .arg(competition));
     }
     const int timer;
 };

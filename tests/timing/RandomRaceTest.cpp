@@ -435,8 +435,8 @@ private:
         return On(channel)
             .Query(QString("Select Seq From Resultat_Chrono Where Heure = %1 And Origine = '%2' "
                            "Order By Provenance = 'M' Limit 1")
-                       .arg(time)
-                       .arg(channelNames[channel].origin))
+                    .arg(time)
+                    .arg(channelNames[channel].origin))
             .toInt();
     }
 
@@ -600,8 +600,8 @@ private:
     {
         return On(channel)
             .Query(QString("Select Seq From Resultat_Chrono Where Dossard = '%1' And Origine = '%2'")
-                       .arg(bib)
-                       .arg(channelNames[channel].origin))
+                    .arg(bib)
+                    .arg(channelNames[channel].origin))
             .toInt();
     }
     bool HasPassed(Channel channel, int bib) { return SeqWith(channel, bib) > 0; }

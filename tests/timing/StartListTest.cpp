@@ -50,16 +50,16 @@ void SetStarts(Timing& race, bool withBibs, Random& random)
     if (any(3) == 0) race.driver.Execute("Update Evenement Set Type_course = 'Finale'");
     for (int run : {1, 2}) {
         race.driver.Execute(QString("Replace Into Epreuve_Manche Values (1, %1, %2, 0, 0, '%3')")
-                                .arg(run)
-                                .arg(any(2))
-                                .arg(any(3) ? 'X' : 'N'));
+                .arg(run)
+                .arg(any(2))
+                .arg(any(3) ? 'X' : 'N'));
         for (const QString& category : categories)
             if (any(6))
                 race.driver.Execute(QString("Insert Into Epreuve_Manche_Categorie Values (1, %1, '%2', %3, %4)")
-                                        .arg(run)
-                                        .arg(category)
-                                        .arg(any(5) ? ten + any(6) * 75000 : 0)
-                                        .arg(any(3) * 30000));
+                        .arg(run)
+                        .arg(category)
+                        .arg(any(5) ? ten + any(6) * 75000 : 0)
+                        .arg(any(3) * 30000));
     }
     race.base.SelectEvenement(1);
 }

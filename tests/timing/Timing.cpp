@@ -122,8 +122,8 @@ QString Timing::Query(const QString& query)
 QString Timing::Rows(const QString& origin, const QString& columns)
 {
     return Query(QString("Select %1 From Resultat_Chrono Where Origine = '%2' And Code_manche = %3 Order By Seq")
-                     .arg(columns, origin)
-                     .arg(timing->GetRun()));
+            .arg(columns, origin)
+            .arg(timing->GetRun()));
 }
 
 QString Timing::Times()

@@ -78,8 +78,7 @@ struct TimersAndDesk : TwoTimers {
     }
 
     // By a computer that gets what the desk has, and is linked a while later.
-    void Replace(
-        Timing& timer, const std::function<void()>& meanwhile = [] {})
+    void Replace(Timing& timer, const std::function<void()>& meanwhile = [] {})
     {
         timer.OpenReplaced(&own);
         timer.timing.reset();
@@ -312,9 +311,7 @@ TEST(TwoTimers, AStatusThatAKeyGaveIsLiftedAtADeskThoughATimerIsReplaced)
                 };
                 if (replaced) (race.*replaced).timing.reset();
                 if (lifted == Before || !replaced) lift();
-                if (replaced)
-                    race.Replace(
-                        race.*replaced, lifted == Meanwhile ? std::function<void()>(lift) : [] {});
+                if (replaced) race.Replace(race.*replaced, lifted == Meanwhile ? std::function<void()>(lift) : [] {});
                 if (replaced && lifted == After) lift();
                 EXPECT_EQ(race.Times(), "90000, 0, 0") << (replaced == &TwoTimers::start) << lifted;
                 race.finish.Record('F', ten + 405000);

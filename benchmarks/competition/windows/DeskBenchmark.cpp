@@ -49,8 +49,7 @@ void Press(QWidget& window, Qt::Key key)
     window.grab();
 }
 
-void CompareKey(
-    const QString& work, QWidget& desk, Qt::Key key, std::function<void()> prepare = [] {})
+void CompareKey(const QString& work, QWidget& desk, Qt::Key key, std::function<void()> prepare = [] {})
 {
     Compare(
         "desk, 100,000 licensees: " + work + " / painting it",

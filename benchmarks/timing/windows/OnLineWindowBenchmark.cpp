@@ -68,8 +68,8 @@ void RunMostOfTheRace(Slalom& race, int nbBoats)
         add("A", nbBoats + bib, ten + time);
         race.driver.Execute(QString("Update Resultat_Manche Set Tps_chrono = %1 Where Code_evenement = 1 "
                                     "And Code_coureur = '%2'")
-                                .arg(time)
-                                .arg(bib));
+                .arg(time)
+                .arg(bib));
     }
     filling.Commit();
 }

@@ -65,8 +65,8 @@ public:
     {
         Execute(QString(
             "Update Resultat_Manche Set %1 Where Code_evenement = 1 And Code_coureur = '%2' And Code_manche = 2")
-                    .arg(assignment)
-                    .arg(bib));
+                .arg(assignment)
+                .arg(bib));
     }
 
 private:
@@ -129,9 +129,7 @@ void Entries(int nbBoats)
     measure("a gate's key", key, [](int) { return "Penalite = '002" + QString(22, '0') + "'"; });
     measure(
         "a finish",
-        [&](int bib) {
-            rules.OnTimingFrame({bib, -1, 'A', 80000 + bib * 700});
-        },
+        [&](int bib) { rules.OnTimingFrame({bib, -1, 'A', 80000 + bib * 700}); },
         [](int bib) { return "Tps_chrono = " + QString::number(80000 + bib * 700); });
 }
 

@@ -188,8 +188,7 @@ CDialogInscriptionManuelle::CDialogInscriptionManuelle(CBase& base, const QStrin
         connect(combo, &CComboTable::Refused, this, [this, combo = combo](const QString& why) { Refuse(combo, why); });
     }
     connect(&type, &CComboTable::Changed, this, [this] { FollowType(); });
-    connect(
-        &type, &CComboTable::Closed, this, [this] { FollowType(); }, Qt::QueuedConnection);
+    connect(&type, &CComboTable::Closed, this, [this] { FollowType(); }, Qt::QueuedConnection);
     connect(&age, &CComboTable::Changed, this, [this] {
         if (entry.SetAge(age.GetText())) ProposeCategory(type.GetText());
     });

@@ -125,10 +125,8 @@ void PreviewToolBars::AddSearch()
     searchBox.setFixedWidth(160);
     mainBar.addWidget(&searchBox);
     const auto hasText = [this] { return !searchBox.text().isEmpty(); };
-    Add(
-        mainBar, "search-next", "Recherche Suivante", [this] { preview.Search(true); }, hasText);
-    Add(
-        mainBar, "search-previous", "Recherche Précédente", [this] { preview.Search(false); }, hasText);
+    Add(mainBar, "search-next", "Recherche Suivante", [this] { preview.Search(true); }, hasText);
+    Add(mainBar, "search-previous", "Recherche Précédente", [this] { preview.Search(false); }, hasText);
     connect(&searchBox, &QLineEdit::returnPressed, this, [this] { preview.Search(true); });
     connect(&searchBox, &QLineEdit::textChanged, this, [this](const QString& text) {
         preview.SetSearchText(text);
@@ -170,18 +168,15 @@ void PreviewToolBars::FillEditBar()
     addPicture = Add(editBar, "picture", "Ajouter une Image", Drawing<CReportEntityPicture>(preview));
     editBar.addSeparator();
     const auto hasSeveral = [&editor] { return editor.IsLayoutMode() && editor.GetSelectCount() > 1; };
-    Add(
-        editBar, "group", "Grouper", [&editor] { editor.GroupSelected(); }, hasSeveral);
-    Add(
-        editBar, "ungroup", "Dégrouper", [&editor] { editor.UngroupSelected(); }, hasSeveral);
+    Add(editBar, "group", "Grouper", [&editor] { editor.GroupSelected(); }, hasSeveral);
+    Add(editBar, "ungroup", "Dégrouper", [&editor] { editor.UngroupSelected(); }, hasSeveral);
     editBar.addSeparator();
     for (const auto& [picture, tip, how] : {std::tuple("align-left", "Aligner gauche", Alignment::Left),
              {"align-right", "Aligner droit", Alignment::Right},
              {"align-top", "Aligner haut", Alignment::Top},
              {"align-bottom", "Aligner bas", Alignment::Bottom},
              {"same-size", "Taille Identique", Alignment::SameSize}})
-        Add(
-            editBar, picture, tip, [&editor, how = how] { editor.AlignSelected(how); }, hasSeveral);
+        Add(editBar, picture, tip, [&editor, how = how] { editor.AlignSelected(how); }, hasSeveral);
     editBar.addSeparator();
     AddSwitch("snap", "Snap", editor.snapToGrid);
     AddSwitch("grid", "Grille", editor.gridVisible);
@@ -215,12 +210,9 @@ void PreviewToolBars::ShowDesignerBar(bool withAllTools)
     CReportEditor& editor = preview.editor;
     const auto hasSelection = [&editor] { return editor.IsLayoutMode() && editor.GetSelectCount() > 0; };
     const auto canPaste = [&editor] { return editor.IsLayoutMode() && editor.CanPaste(); };
-    Add(
-        designerBar, "cut", "Couper", [&editor] { editor.Cut(); }, hasSelection);
-    Add(
-        designerBar, "duplicate", "Copier", [&editor] { editor.Copy(); }, hasSelection);
-    Add(
-        designerBar, "paste", "Coller", [&editor] { editor.Paste(); }, canPaste);
+    Add(designerBar, "cut", "Couper", [&editor] { editor.Cut(); }, hasSelection);
+    Add(designerBar, "duplicate", "Copier", [&editor] { editor.Copy(); }, hasSelection);
+    Add(designerBar, "paste", "Coller", [&editor] { editor.Paste(); }, canPaste);
     designerBar.addSeparator();
     const auto addTool = [&](const char* picture, const char* tip, Run draw) {
         if (withAllTools) Add(designerBar, picture, tip, std::move(draw));

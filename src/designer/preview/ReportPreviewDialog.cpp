@@ -146,8 +146,7 @@ int CReportPreviewDialog::DoModal()
 {
     if (isClosed) return result();
     hide(); // or it would not become modal
-    QMetaObject::invokeMethod(
-        this, [this] { editor.GoToInput(true); }, Qt::QueuedConnection);
+    QMetaObject::invokeMethod(this, [this] { editor.GoToInput(true); }, Qt::QueuedConnection);
     return exec();
 }
 

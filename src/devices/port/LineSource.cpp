@@ -13,7 +13,7 @@ namespace {
 int WakingSignal()
 {
     static const int number = [] {
-        struct sigaction action {};
+        struct sigaction action{};
         action.sa_handler = [](int) {};
         sigaction(SIGRTMIN, &action, nullptr);
         return SIGRTMIN;

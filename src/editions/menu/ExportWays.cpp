@@ -26,8 +26,6 @@ CArvReportEnv ExportWay::EnvironmentFor(const QString& key) const
     const char* extension = kind == Text ? ".txt" : kind == Html ? ".html" : ".xls";
     CArvReportEnv environment{kind, separator, TemporaryFolder() + MakeValidFileName(key) + extension};
     if (content != Everything) environment.sections << key;
-    if (content == TitleAndRows)
-        environment.sections << key + "::LABEL"
-                             << "Header";
+    if (content == TitleAndRows) environment.sections << key + "::LABEL" << "Header";
     return environment;
 }

@@ -103,7 +103,7 @@ static std::optional<QStringList> StoreSums(
     if (!driver.Execute(QString("Update Resultat Set Pts = (Select Sum(Pts) From Resultat_Manche a Where "
                                 "a.Code_evenement = %1 And a.Code_coureur = Resultat.Code_coureur) Where "
                                 "Code_evenement = %1")
-                            .arg(challenge)))
+                .arg(challenge)))
         return {};
     return transaction.Commit() ? std::optional(unknown) : std::nullopt;
 }

@@ -78,7 +78,7 @@ void Complete::SetRunFields()
     const int nbGates = int(GateTexts(GatePenalties(size_t(base->nbGates))).size());
     runFields = {{0, 100, 'R'}, {100, 80, 'R'}, {200, nbGates > 1 ? left - 200 : right - 200, 'L'}};
     for (int gate = 0, width = std::min((right - left) / std::max(nbGates, 1), widest); gate < nbGates && nbGates > 1;
-         ++gate)
+        ++gate)
         runFields.push_back({left + gate * width, width, 'R'});
     for (const Field& time : {Field{1270, 150, 'R'}, {1470, 100, 'R'}, {1620, 150, 'R'}}) runFields.push_back(time);
 }

@@ -11,9 +11,8 @@ int32_t TyxReadDocStream(TyxHandle doc, TyxStream stream) { return TyxReadDocStr
 
 int32_t TyxWriteDocPageRange(TyxHandle doc, const char* fileName, int32_t from, int32_t to)
 {
-    return Attempt(doc, [&](DocData& document) {
-        return WriteDocByExtension(document, std::string(TextOf(fileName)), {from, to});
-    });
+    return Attempt(doc,
+        [&](DocData& document) { return WriteDocByExtension(document, std::string(TextOf(fileName)), {from, to}); });
 }
 
 int32_t TyxWriteDocStreamPageRange(TyxHandle doc, TyxStream stream, int32_t from, int32_t to)
@@ -26,9 +25,8 @@ int32_t TyxWriteDocStreamPageRange(TyxHandle doc, TyxStream stream, int32_t from
 
 int32_t TyxReadDocPageRange(TyxHandle doc, const char* fileName, int32_t from, int32_t to)
 {
-    return Attempt(doc, [&](DocData& document) {
-        return ReadDocByExtension(document, std::string(TextOf(fileName)), {from, to});
-    });
+    return Attempt(doc,
+        [&](DocData& document) { return ReadDocByExtension(document, std::string(TextOf(fileName)), {from, to}); });
 }
 
 int32_t TyxReadDocStreamPageRange(TyxHandle doc, TyxStream stream, int32_t from, int32_t to)

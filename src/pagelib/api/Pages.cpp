@@ -45,7 +45,7 @@ void TyxSetPageFormat(TyxHandle doc, int32_t format)
     OnDocument(doc, [&](DocData& document) { document.SetPageFormat(format); });
 }
 
-static void SetPageSide(TyxHandle doc, int Size::*side, double length)
+static void SetPageSide(TyxHandle doc, int Size::* side, double length)
 {
     OnDocument(doc, [&](DocData& document) {
         Size size = document.settings.pageSize;
@@ -54,7 +54,7 @@ static void SetPageSide(TyxHandle doc, int Size::*side, double length)
     });
 }
 
-static double GetPageSide(TyxHandle doc, int Size::*side)
+static double GetPageSide(TyxHandle doc, int Size::* side)
 {
     return OnDocument(
         doc, [&](DocData& document) { return document.ToExternal(document.layout.GetPage().size.*side); });

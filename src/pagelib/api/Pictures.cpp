@@ -90,7 +90,7 @@ int32_t ExportToStream(TyxHandle doc, TyxStream stream, int page, std::optional<
     });
 }
 
-template <class Field> Field OfUdo(TyxHandle doc, Field UdoPaint::*field)
+template <class Field> Field OfUdo(TyxHandle doc, Field UdoPaint::* field)
 {
     return OnDocument(doc, [&](DocData& document) { return document.udoPaint.*field; });
 }

@@ -18,7 +18,7 @@ void Change(TyxHandle doc, const std::function<void(PreviewState&)>& change)
     OnPreview(doc, [&](Preview& preview) { preview.Change(change); });
 }
 
-template <class Field> void Set(TyxHandle doc, Field PreviewState::*field, std::type_identity_t<Field> value)
+template <class Field> void Set(TyxHandle doc, Field PreviewState::* field, std::type_identity_t<Field> value)
 {
     Change(doc, [&](PreviewState& state) { state.*field = value; });
 }
@@ -29,7 +29,7 @@ template <class Question> auto Ask(TyxHandle doc, Question question)
 }
 
 /// For what native files keep too.
-void SetShown(TyxHandle doc, bool DocSettings::*setting, bool on)
+void SetShown(TyxHandle doc, bool DocSettings::* setting, bool on)
 {
     OnDocument(doc, [&](DocData& document) {
         document.settings.*setting = on;
@@ -46,7 +46,7 @@ void ChangeLook(TyxHandle doc, const std::function<void(DocData&)>& change)
     });
 }
 
-int32_t GetFileName(TyxHandle doc, std::string PreviewState::*field, char* buffer, int32_t* size)
+int32_t GetFileName(TyxHandle doc, std::string PreviewState::* field, char* buffer, int32_t* size)
 {
     return OnPreview(doc, [&](Preview& preview) {
         const std::string& name = preview.GetState().*field;

@@ -23,17 +23,17 @@ template <class Work> int32_t Change(TyxHandle doc, Work work)
         doc, [&](DocData& document) { return work(PrintSettings::Of(document)) ? TyxError::None : TyxError::Failed; });
 }
 
-int32_t SetMode(TyxHandle doc, DevMode::Field field, int16_t DevMode::*value, int wanted)
+int32_t SetMode(TyxHandle doc, DevMode::Field field, int16_t DevMode::* value, int wanted)
 {
     return Change(doc, [&](PrintSettings& settings) { return settings.Set(field, value, wanted); });
 }
 
-int32_t GetMode(TyxHandle doc, int16_t DevMode::*value)
+int32_t GetMode(TyxHandle doc, int16_t DevMode::* value)
 {
     return OnSettings(doc, [&](PrintSettings& settings) { return settings.HasTarget() ? settings.mode.*value : 0; });
 }
 
-int32_t SetPaperSide(TyxHandle doc, int Size::*side, double length)
+int32_t SetPaperSide(TyxHandle doc, int Size::* side, double length)
 {
     return Change(doc, [&](PrintSettings& settings) {
         if (!settings.HasTarget()) return false;
@@ -77,7 +77,7 @@ struct ScaleWithinLimits : Real {
     }
 };
 
-template <int Point::*axis> struct Along : Real {
+template <int Point::* axis> struct Along : Real {
     static void Store(Point& field, double length, const DocData& document)
     {
         Length::Store(field.*axis, length, document);

@@ -44,7 +44,7 @@ template <class Part> Part* PartOf(TyxBase& target, DocData& document)
     }
 }
 
-template <class Field, class Part> Field* FieldOf(TyxBase& target, DocData& document, Field Part::*member)
+template <class Field, class Part> Field* FieldOf(TyxBase& target, DocData& document, Field Part::* member)
 {
     Part* part = PartOf<Part>(target, document);
     return part ? &(part->*member) : nullptr;

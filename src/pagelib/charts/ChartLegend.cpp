@@ -45,7 +45,7 @@ ChartBase::LegendLayout ChartBase::FitLegend(const Rect& room, const std::string
     const int usual = IsLegendAtSide() ? (room.Height() - 2) / 7 * 3 / 15 : (room.Height() - 2) / 4 * 3 / 7;
     const int limit = room.Width() / (IsLegendAtSide() ? 1 : 3) - usual / 2 - usual;
     for (int height = FitFontHeight(look.legendStyle, usual, limit, usual * look.legendSize, widest);;
-         height = height * 19 / 20) {
+        height = height * 19 / 20) {
         const LegendLayout layout = LayOutLegend(room, widest, height);
         if (height == 0 || layout.box.height <= room.Height()) return layout;
     }

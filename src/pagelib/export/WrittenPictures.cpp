@@ -7,7 +7,7 @@ PictureFile PictureFile::CopyOf(const Image& image) { return {image.source->Read
 PictureFile PictureFile::PngOf(const CTyxPicture& picture, const ExportOptions& options)
 {
     return {picture.image->GetDownsampledDIB(picture.GetDetail(options), options.pictureQuality != 0)
-                .Save(PictureType::Png)};
+            .Save(PictureType::Png)};
 }
 
 PictureFile PictureFile::For(

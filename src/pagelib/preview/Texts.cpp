@@ -45,8 +45,7 @@ QString HostName(std::string_view bytes)
 QString OnOneLine(QString text, int mostBytes)
 {
     text.truncate(mostBytes);
-    std::ranges::replace_if(
-        text, [](QChar character) { return character.category() == QChar::Other_Control; }, u' ');
+    std::ranges::replace_if(text, [](QChar character) { return character.category() == QChar::Other_Control; }, u' ');
     while (text.toUtf8().size() > mostBytes) text.chop(1);
     return text;
 }

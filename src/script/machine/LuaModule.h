@@ -6,11 +6,11 @@ class LuaField {
 public:
     LuaField(const char* name, LuaValue constant) : name(name), constant(std::move(constant)) {}
     template <class Enum>
-    requires std::is_enum_v<Enum> &&(!std::is_same_v<Enum, LuaHandle>)LuaField(const char* name, Enum constant)
-        : LuaField(name, int(constant))
+        requires std::is_enum_v<Enum> && (!std::is_same_v<Enum, LuaHandle>)
+    LuaField(const char* name, Enum constant) : LuaField(name, int(constant))
     {}
     template <class Function>
-    requires requires(Function function) { std::function(function); }
+        requires requires(Function function) { std::function(function); }
     LuaField(const char* name, Function function)
         : name(name), run(Bind(std::move(function), static_cast<decltype(std::function(function))*>(nullptr)))
     {}

@@ -20,8 +20,7 @@ void RefuseArgument(lua_State* state, int index, const char* expected)
 {
     lua_Debug frame{};
     if (lua_getstack(state, 0, &frame)) lua_getinfo(state, "n", &frame);
-    throw LuaError(
-        QString("%1, argument %2 : il faut %3, et non %4")
+    throw LuaError(QString("%1, argument %2 : il faut %3, et non %4")
             .arg(frame.name ? frame.name : "fonction", QString::number(index), expected, WhatIsAt(state, index)));
 }
 

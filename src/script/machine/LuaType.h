@@ -70,7 +70,7 @@ template <> struct LuaType<const char*> {
 };
 
 template <class T>
-requires std::is_enum_v<T>
+    requires std::is_enum_v<T>
 struct LuaType<T> {
     static void Push(lua_State* state, T value) { lua_pushinteger(state, lua_Integer(value)); }
 };

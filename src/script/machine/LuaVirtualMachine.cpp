@@ -145,8 +145,7 @@ std::optional<LuaFault> CLuaVirtualMachine::Protect(const Body& body)
     const int status = lua_pcall(state, 0, 0, top + 1);
     lua_settop(state, top);
     if (status == LUA_ERRMEM && !isHalted) // Lua does not collect when it runs short
-        lua_cpcall(
-            state, [](lua_State* full) { return lua_gc(full, LUA_GCCOLLECT, 0); }, nullptr);
+        lua_cpcall(state, [](lua_State* full) { return lua_gc(full, LUA_GCCOLLECT, 0); }, nullptr);
     lua_settop(state, top);
     for (const auto& tidyUp : inner.tidyUps) tidyUp();
     call = outer;

@@ -153,7 +153,7 @@ LogText LogPane::Between(int from, int to, Pieces pieces) const
     LogText text;
     auto colour = LogRun::Info;
     for (QTextBlock block = document()->findBlock(from); block.isValid() && block.position() <= to;
-         block = block.next()) {
+        block = block.next()) {
         if (block.position() > from && (pieces == Pieces::Apart || block.userState() != continuation))
             AddRun(text, "\n", colour);
         for (auto part = block.begin(); !part.atEnd(); ++part) {

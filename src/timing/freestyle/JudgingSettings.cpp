@@ -205,8 +205,8 @@ static bool SaveJudges(CBase& base, int nbJudges)
                base.driver.Execute("Insert Into Epreuve_Freestyle (Id_evenement) Values (" + IdOf(base) + ")")) &&
            base.driver.Execute(QString(
                "Update Epreuve_Freestyle Set Nb_juges_variete = %1, Nb_juges_technique = %1 Where Id_evenement = %2")
-                                   .arg(nbJudges)
-                                   .arg(IdOf(base)));
+                   .arg(nbJudges)
+                   .arg(IdOf(base)));
 }
 
 // With the heats that were drawn for it.
@@ -215,7 +215,7 @@ static bool DeleteRule(CBase& base, const LevelRule& rule)
     const QString id = IdOf(base), level = QString::number(rule.level), category = SqlText(rule.category);
     return base.driver.Execute(QString("Delete From Epreuve_Freestyle_Categorie "
                                        "Where Id_evenement = %1 And Code_manche = %2 And Code_categorie = %3")
-                                   .arg(id, level, category)) &&
+                   .arg(id, level, category)) &&
            base.driver.Execute(
                QString("Delete From Resultat_Manche Where Code_evenement = %1 And Code_manche = %2 And Code_coureur In "
                        "(Select Code_coureur From Resultat Where Code_evenement = %1 And Code_categorie = %3)")

@@ -27,7 +27,7 @@ inline constexpr PerChannel<ChannelNames> channelNames{{{
 }}};
 
 /// The channel that has this name: ChannelNamed(&ChannelNames::origin, 'D').
-template <class Name, class Given> std::optional<Channel> ChannelNamed(Name ChannelNames::*name, const Given& given)
+template <class Name, class Given> std::optional<Channel> ChannelNamed(Name ChannelNames::* name, const Given& given)
 {
     for (Channel channel : allChannels)
         if (channelNames[channel].*name == given) return channel;

@@ -95,7 +95,7 @@ void BibSplit::LogChange() const
 {
     const auto text = [&](int split) { return FormatChrono(split, run.results.All().GetTimeFormat()); };
     run.listener.Log(QString("Dossard %1, %2 : %3 au lieu de %4")
-                         .arg(run.GetShown(bib), channelNames[channel].title, text(time), text(before)));
+            .arg(run.GetShown(bib), channelNames[channel].title, text(time), text(before)));
 }
 
 void BibSplit::Announce() const

@@ -133,8 +133,8 @@ void Change::PutBehind(Sequence row, Sequence holder)
     row.formerBib = std::exchange(row.bib, {});
     // An earlier row that had lost the bib to this holder comes before the new one.
     for (auto lost = run.WithSeq(holder.takenFrom);
-         lost && lost->seq < holder.seq && lost->bib.isEmpty() && lost->formerBib == row.formerBib;
-         lost = run.WithSeq(holder.takenFrom))
+        lost && lost->seq < holder.seq && lost->bib.isEmpty() && lost->formerBib == row.formerBib;
+        lost = run.WithSeq(holder.takenFrom))
         holder = *lost;
     holder.takenFrom = row.seq;
     Put(row);

@@ -17,7 +17,7 @@ static bool Drop(TimedRun& run, Sequence row, const char* reason)
 {
     row.run = run.number;
     run.listener.Log(QString("Impulsion %1 ignorée (%2) : %3")
-                         .arg(channelNames[row.channel].ofWaiting, reason, FormatChrono(row.time, sequenceTimeFormat)));
+            .arg(channelNames[row.channel].ofWaiting, reason, FormatChrono(row.time, sequenceTimeFormat)));
     run.out.backup.AddIgnored(row, reason);
     run.out.SyncBackup();
     if (run.GetLight(row.channel) == Light::Closed) run.keptOut.push_back(row);
@@ -196,8 +196,7 @@ static void TakeBibsAloud(TimedRun& run)
         TakeBib(run, impulse);
         const Sequence& row = impulse.row;
         if (row.bib.isEmpty()) continue;
-        run.listener.Log(
-            QString("%1 de %2, pendant une saisie : dossard %3, à vérifier")
+        run.listener.Log(QString("%1 de %2, pendant une saisie : dossard %3, à vérifier")
                 .arg(channelNames[row.channel].title, FormatChrono(row.time, sequenceTimeFormat), row.bib));
     }
 }
@@ -303,8 +302,7 @@ void AddManualImpulse(TimedRun& run, Channel channel, int time, bool isSecondCli
     if (run.isCableOut) run.blindKeys.push_back(time);
     const Channel shown = run.modes.GetShown(channel);
     const bool takesBib = !isSecondClick || run.modes.HoldsList(shown); // where each was typed beforehand
-    AddImpulse(
-        run, {shown, time, Provenance::Manual}, [] {}, takesBib);
+    AddImpulse(run, {shown, time, Provenance::Manual}, [] {}, takesBib);
 }
 
 void RefuseStatus(TimedRun& run, const QString& bib, Channel passed)

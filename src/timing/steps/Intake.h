@@ -5,8 +5,7 @@
 /// refuses waits in a file and is tried again; one that comes during an edit is stored, and waits to be shown.
 
 /// Calls `answer` as soon as the impulse is on a disk, or was dropped on purpose. Without a bib it takes that of its box.
-void AddImpulse(
-    TimedRun& run, Sequence row, const std::function<void()>& answer = [] {}, bool takesBib = true);
+void AddImpulse(TimedRun& run, Sequence row, const std::function<void()>& answer = [] {}, bool takesBib = true);
 
 void AddManualImpulse(TimedRun& run, Channel channel, int time, bool isSecondClick);
 void MarkStatus(TimedRun& run, int status, Channel channel);

@@ -213,7 +213,7 @@ static void LogNextBoat(TimedRun& run, const Sequence& row)
     const bool isTyped = key.provenance == Provenance::Manual && !key.isProposed && !key.bib.isEmpty();
     if (!isTyped || !AreOnePassage(key, row) || TimeBetween(key.time, row.time) < 0) return;
     run.listener.Log(QString("%1 de %2 : c'est sans doute le bateau qui suit le dossard %3, pris à la main, à vérifier")
-                         .arg(channelNames[row.channel].title, FormatChrono(row.time, sequenceTimeFormat), key.bib));
+            .arg(channelNames[row.channel].title, FormatChrono(row.time, sequenceTimeFormat), key.bib));
 }
 
 std::optional<Sequence> FindSamePassage(TimedRun& run, const Sequence& row)

@@ -77,8 +77,7 @@ static std::vector<Sequence> GetBoats(const TimedRun& run, const Sequence& holde
 {
     std::vector<Sequence> rows = GetRows(run, holder);
     std::erase_if(rows, [](const Sequence& row) { return row.time <= 0 || row.IsOfPeer(); });
-    std::ranges::sort(
-        rows, [](int one, int next) { return TimeBetween(one, next) > 0; }, &Sequence::time);
+    std::ranges::sort(rows, [](int one, int next) { return TimeBetween(one, next) > 0; }, &Sequence::time);
     return rows;
 }
 

@@ -149,8 +149,7 @@ static bool BeginsNextBib(TimedRun& run, const RaceList& expected, const QString
     const QString digit = text.right(1);
     if (text != before + digit || expected.Find(before) < 0) return false;
     const bool isNext = !FindBegun(expected, digit, {before, text}).isEmpty();
-    run.listener.Log(
-        QString("« %1 » tapé après une impulsion : %2, à vérifier")
+    run.listener.Log(QString("« %1 » tapé après une impulsion : %2, à vérifier")
             .arg(digit, isNext ? "elle est à " + before + ", et c'est le dossard suivant" : "elle est à " + text));
     return isNext;
 }

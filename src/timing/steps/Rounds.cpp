@@ -35,6 +35,6 @@ bool FitNbRuns(TimedRun& run, int round)
         GetLastRun(run, "Resultat_Chrono"), GetLastRun(run, "Resultat_Manche", " And Coalesce(Tps_chrono, 0) != 0"));
     const int needed = std::max({round, run.nbGivenRuns, std::min(used, before)});
     return needed == before || run.base.driver.Execute(QString("Update Epreuve Set Nombre_de_manche = %1 Where Id = %2")
-                                                           .arg(needed)
-                                                           .arg(run.base.GetIdEpreuve()));
+                                       .arg(needed)
+                                       .arg(run.base.GetIdEpreuve()));
 }

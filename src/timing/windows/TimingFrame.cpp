@@ -36,8 +36,7 @@ private:
     // The menu bar gets it at once, or only when the desktop gives it back to the window.
     void LeaveMenuBarSoon()
     {
-        QMetaObject::invokeMethod(
-            this, [this] { LeaveMenuBar(); }, Qt::QueuedConnection);
+        QMetaObject::invokeMethod(this, [this] { LeaveMenuBar(); }, Qt::QueuedConnection);
     }
 
     void FollowKeyboard(QWidget* now)

@@ -87,8 +87,7 @@ bool RaceView::OnKey(const QKeyEvent& key)
 void RaceView::AddStatusKeys()
 {
     for (const auto& [key, name, status] : statusKeys) {
-        AddKey(
-            key, [this, status = status] { SetStatus(status); }, Typing::GoesOn);
+        AddKey(key, [this, status = status] { SetStatus(status); }, Typing::GoesOn);
         legends->addWidget(new QLabel(QString("<b>%1</b> %2").arg(key, name), this));
         legends->addSpacing(12);
     }

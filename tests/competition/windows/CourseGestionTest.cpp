@@ -81,7 +81,7 @@ TEST(CourseGestion, ExportsWhatMayBeExported)
         user.driver.Execute(QString(
             "Update Evenement Set Nom = 'Coupe/' || char(10) || '%1', Date_debut = '2024/05/17', Code_niveau = 'NAT', "
             "Code_type_competition = 'T' Where Id = %1")
-                                .arg(id));
+                .arg(id));
         user.driver.Execute(
             QString("Insert Into Type (Code_activite, Code_niveau, Code_type, Libelle, Methode_calcul) Values "
                     "('%1', 'NAT', 'T', 'Essai', 1)")

@@ -261,7 +261,7 @@ TEST(ParamCourse, AnotherGateLeavesTotalsWholeAndIsAwaitedWhereEachWasJudged)
             user.AddCompetition("SLA", 1, 3);
             user.driver.Execute(QString("Update Evenement Set Code_niveau = 'REG', Date_debut = '2024/05/17', "
                                         "Date_fin = '2024/05/17', Type_penalite = %1")
-                                    .arg(wasGateByGate));
+                    .arg(wasGateByGate));
             for (const auto& [code, penalties] : {std::pair("A", "220"), {"B", "02 "}, {"C", "   "}}) {
                 user.AddBoat(code, 1, "K1H");
                 user.AddRun(code, 1, {{"Tps_chrono", 95310}, {"Penalite", penalties}});

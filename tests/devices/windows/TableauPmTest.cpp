@@ -105,9 +105,8 @@ TEST(ToolSimulateur, ShowsTheBoardWithoutTakingTheKeyboardAndGoesWithIt)
     EXPECT_EQ(grid.background, QColor(0x10, 0x20, 0x30));
 
     WillChoose("Configuration Police");
-    WillUse([](QDialog& dialog) {
-        static_cast<QFontDialog&>(dialog).setCurrentFont({"Monospace", 28}), dialog.accept();
-    });
+    WillUse(
+        [](QDialog& dialog) { static_cast<QFontDialog&>(dialog).setCurrentFont({"Monospace", 28}), dialog.accept(); });
     const int before = grid.GetRowsHeight();
     grid.Send(NM_RCLICK, {});
     EXPECT_GT(grid.GetRowsHeight(), before);

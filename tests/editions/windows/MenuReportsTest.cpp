@@ -94,7 +94,7 @@ TEST_F(MenuReports, EachEntryIsAGoodPageThatSaysWhatTheClassicReportSays)
         {"MERATHON", {.activity = "MER", .runs = 1, .gates = 0, .boats = 50, .seconds = 7000}}};
     for (const auto& [menu, shape] : races)
         for (FullRace race(shape);
-             const QString kind : {"PARTICIPANT", "DEPART_CATEGORIE", "RESULTAT_COURSE", "RESULTAT_SCRATCH"}) {
+            const QString kind : {"PARTICIPANT", "DEPART_CATEGORIE", "RESULTAT_COURSE", "RESULTAT_SCRATCH"}) {
             const QString key = (menu == "SLALOM" ? "SLALOM_" : "DES_") + kind;
             const QString name = QString("%1-%2-%3").arg(menu).arg(shape.runs).arg(kind);
             SCOPED_TRACE(qPrintable(name));

@@ -110,8 +110,8 @@ TEST_F(ShippedTemplates, ASeasonOfRealRacesFitsItsPages)
         const int challenge = race.AddCompetition("CHA-CMB", 1);
         race.driver.Execute(QString("Update Epreuve Set Reserve1 = 'G', Reserve2 = '%1', Nombre_de_bateau = 4, "
                                     "Presentation_heure_reel = 1 Where Id_evenement = %2")
-                                .arg(kind)
-                                .arg(challenge));
+                .arg(kind)
+                .arg(challenge));
         race.driver.Execute(
             QString("Update Evenement Set Nom = 'Coupe régionale', Date_debut = '2024-09-01' Where Id = %1")
                 .arg(challenge));

@@ -63,39 +63,18 @@ TEST(Pdf, WritesTheOperatorsOfEachShape)
 {
     const std::string pen = "0 w|[] 0 d|0 0 0 RG|", brush = "0 0 0 rg|";
     const std::pair<Drawing, std::string> cases[] = {
-        {[](auto& pdf) {
-             pdf.LineTo({1, 2});
-         },
-            ""},
-        {[](auto& pdf) {
-             pdf.MoveTo({1, 2}), pdf.LineTo({3, 4});
-         },
-            pen + "1 9998 m|3 9996 l|S |"},
-        {[](auto& pdf) {
-             pdf.RoundRect({10, 20, 111, 71}, 0, 0);
-         },
-            brush + pen + "10 9980 100 -50 re|b |"},
-        {[](auto& pdf) {
-             pdf.Polygon(std::array{Point{1, 2}, Point{3, 4}});
-         },
-            brush + pen + "1 9998 m|3 9996 l|h |B|"},
-        {[](auto& pdf) {
-             pdf.Pie({-100, 9900, 100, 10100}, {100, 10000}, {0, 9900});
-         },
+        {[](auto& pdf) { pdf.LineTo({1, 2}); }, ""},
+        {[](auto& pdf) { pdf.MoveTo({1, 2}), pdf.LineTo({3, 4}); }, pen + "1 9998 m|3 9996 l|S |"},
+        {[](auto& pdf) { pdf.RoundRect({10, 20, 111, 71}, 0, 0); }, brush + pen + "10 9980 100 -50 re|b |"},
+        {[](auto& pdf) { pdf.Polygon(std::array{Point{1, 2}, Point{3, 4}}); }, brush + pen + "1 9998 m|3 9996 l|h |B|"},
+        {[](auto& pdf) { pdf.Pie({-100, 9900, 100, 10100}, {100, 10000}, {0, 9900}); },
             brush + pen + "q|100 0 m|100 55.2285 55.2285 100 0 100 c|0 0 l|b |Q|"},
-        {[](auto& pdf) {
-             pdf.Arc({-200, 9900, 201, 10101}, {0, 9000}, {-900, 10000});
-         },
+        {[](auto& pdf) { pdf.Arc({-200, 9900, 201, 10101}, {0, 9000}, {-900, 10000}); },
             pen + "q|2.000000 0 0 1 0 0 cm|0 100 m|-55.2285 100 -100 55.2285 -100 0 c|S |Q|"},
-        {[](auto& pdf) {
-             pdf.PieEdge({-100, 9900, 100, 10100}, {0, 10100}, {0, 9900}, -10);
-         },
+        {[](auto& pdf) { pdf.PieEdge({-100, 9900, 100, 10100}, {0, 10100}, {0, 9900}, -10); },
             brush + pen +
                 "q|0 -100 m|55.2285 -100 100 -55.2285 100 0 c|100 -10 l|100 -65.2285 55.2285 -110 0 -110 c|b |Q|"},
-        {[](auto& pdf) {
-             pdf.PieEdge({-100, 9900, 100, 10100}, {70, 9930}, {-70, 9930}, -10);
-         },
-            ""}, // at the back
+        {[](auto& pdf) { pdf.PieEdge({-100, 9900, 100, 10100}, {70, 9930}, {-70, 9930}, -10); }, ""}, // at the back
         {[](auto& pdf) {
              pdf.SelectPen({PenStyle::DashDot, 0, red});
              pdf.Polyline(std::array{Point{1, 2}, Point{3, 4}});
@@ -107,9 +86,7 @@ TEST(Pdf, WritesTheOperatorsOfEachShape)
              pdf.Rectangle({0, 0, 2, 2});
          },
             "/Cs1 cs|0 0 1 /P1 scn|" + pen + "q|1 1 1 rg|0 10000 1 -1 re|f |Q|0 10000 1 -1 re|b |"},
-        {[](auto& pdf) {
-             pdf.FillRectGradient({0, 0, 11, 11}, {});
-         },
+        {[](auto& pdf) { pdf.FillRectGradient({0, 0, 11, 11}, {}); },
             "q|0 10000 11 -11 re|W* n |q|0 10000 10 -10 re|W n|/S1 sh|Q|Q|"},
     };
     for (const auto& [draw, operators] : cases) EXPECT_EQ(OperatorsOf(draw), operators);

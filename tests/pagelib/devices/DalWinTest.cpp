@@ -65,49 +65,17 @@ void DrawLine(Dal& device, Point from, Point to)
 TEST(DalWin, LeavesOutRightAndBottomEdgesAndTheLastPointOfALine)
 {
     const std::pair<Drawing, const char*> cases[] = {
-        {[](Dal& d) {
-             DrawLine(d, {1, 1}, {4, 1});
-         },
-            "...... .###.. ...... ...... ......"},
-        {[](Dal& d) {
-             DrawLine(d, {4, 1}, {1, 1});
-         },
-            "...... ..###. ...... ...... ......"},
-        {[](Dal& d) {
-             DrawLine(d, {2, 3}, {2, 0});
-         },
-            "...... ..#... ..#... ..#... ......"},
-        {[](Dal& d) {
-             DrawLine(d, {2, 2}, {2, 2});
-         },
-            "...... ...... ...... ...... ......"},
-        {[](Dal& d) {
-             d.Rectangle({1, 1, 5, 4});
-         },
-            "...... .####. .#rr#. .####. ......"},
-        {[](Dal& d) {
-             d.Rectangle({1, 1, 900000, 4});
-         },
-            "...... .##### .#rrrr .##### ......"},
-        {[](Dal& d) {
-             d.RoundRect({5, 4, 1, 1}, 0, 0);
-         },
-            "...... .####. .#rr#. .####. ......"},
-        {[](Dal& d) {
-             d.SelectPen(DalPen::Null()), d.Rectangle({1, 1, 5, 4});
-         },
-            "...... .rrrr. .rrrr. .rrrr. ......"},
-        {[](Dal& d) {
-             d.FillRect({1, 1, 3, 3}, DalBrush::Solid(black));
-         },
-            "...... .##... .##... ...... ......"},
-        {[](Dal& d) {
-             d.SetPixel({5, 4}, red);
-         },
-            "...... ...... ...... ...... .....r"},
-        {[](Dal& d) {
-             d.SelectPen(DalPen::Null()), d.DrawRectShadow({0, 0, 4, 3}, {1, 1, 5, 4}, 0, 0);
-         },
+        {[](Dal& d) { DrawLine(d, {1, 1}, {4, 1}); }, "...... .###.. ...... ...... ......"},
+        {[](Dal& d) { DrawLine(d, {4, 1}, {1, 1}); }, "...... ..###. ...... ...... ......"},
+        {[](Dal& d) { DrawLine(d, {2, 3}, {2, 0}); }, "...... ..#... ..#... ..#... ......"},
+        {[](Dal& d) { DrawLine(d, {2, 2}, {2, 2}); }, "...... ...... ...... ...... ......"},
+        {[](Dal& d) { d.Rectangle({1, 1, 5, 4}); }, "...... .####. .#rr#. .####. ......"},
+        {[](Dal& d) { d.Rectangle({1, 1, 900000, 4}); }, "...... .##### .#rrrr .##### ......"},
+        {[](Dal& d) { d.RoundRect({5, 4, 1, 1}, 0, 0); }, "...... .####. .#rr#. .####. ......"},
+        {[](Dal& d) { d.SelectPen(DalPen::Null()), d.Rectangle({1, 1, 5, 4}); }, "...... .rrrr. .rrrr. .rrrr. ......"},
+        {[](Dal& d) { d.FillRect({1, 1, 3, 3}, DalBrush::Solid(black)); }, "...... .##... .##... ...... ......"},
+        {[](Dal& d) { d.SetPixel({5, 4}, red); }, "...... ...... ...... ...... .....r"},
+        {[](Dal& d) { d.SelectPen(DalPen::Null()), d.DrawRectShadow({0, 0, 4, 3}, {1, 1, 5, 4}, 0, 0); },
             "...... ....r. ....r. .rrrr. ......"},
     };
     for (const bool smooth : {false, true})
@@ -124,18 +92,16 @@ TEST(DalWin, SlicesRunCounterClockwise)
 {
     const Point right{100, 25}, up{50, 0}, down{50, 50};
     const auto inkOfPie = [](Point from, Point to) {
-        return InkOf(Painted({100, 80}, [&](Dal& d) {
-            d.SelectPen(DalPen::Null()), d.Pie({0, 0, 100, 50}, from, to);
-        }));
+        return InkOf(
+            Painted({100, 80}, [&](Dal& d) { d.SelectPen(DalPen::Null()), d.Pie({0, 0, 100, 50}, from, to); }));
     };
     EXPECT_EQ(inkOfPie(right, up), QRect(50, 0, 50, 25));
     EXPECT_EQ(inkOfPie(up, down), QRect(0, 0, 50, 50));
     EXPECT_EQ(inkOfPie(up, up), QRect(0, 0, 100, 50));
 
     const auto inkOfWall = [](Point from, Point to) {
-        return InkOf(Painted({100, 80}, [&](Dal& d) {
-            d.SelectPen(DalPen::Null()), d.PieEdge({0, 0, 100, 50}, from, to, -10);
-        }));
+        return InkOf(Painted(
+            {100, 80}, [&](Dal& d) { d.SelectPen(DalPen::Null()), d.PieEdge({0, 0, 100, 50}, from, to, -10); }));
     };
     EXPECT_TRUE(inkOfWall(right, up).isEmpty());
     EXPECT_EQ(inkOfWall(up, down).bottomRight(), QPoint(49, 59));

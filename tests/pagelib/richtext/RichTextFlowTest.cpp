@@ -35,7 +35,7 @@ struct SmallPages : HostDocument {
             std::string lines;
             for (const auto& object : Data().layout.GetPage().objects)
                 for (const RtfBlock block = dynamic_cast<VRTF&>(*object).GetBlock(2540);
-                     const RtfLine& line : block.GetLines()) {
+                    const RtfLine& line : block.GetLines()) {
                     lines += '|';
                     for (const RtfPiece& piece : line.pieces) lines += piece.text.empty() ? ">" : piece.text;
                 }

@@ -18,8 +18,7 @@ TEST(SynchroChronoDlg, CalibratesThenSetsAReceiver)
     DeviceLink link({1, "Rendax", "COM3", "2400", "8", "1"}, DeviceLink::OnLine);
     Timing race;
     race.Open();
-    CSynchroChronoDlg dialog(
-        *race.timing, &link, [&] { return race.now; }, nullptr);
+    CSynchroChronoDlg dialog(*race.timing, &link, [&] { return race.now; }, nullptr);
     dialog.show();
     race.now = race.now.addSecs(5);
     EXPECT_TRUE(WaitUntil([&] { return TextOf(dialog, "Heure de synchronisation") == "10:00:05"; }));

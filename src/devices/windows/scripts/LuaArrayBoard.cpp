@@ -98,8 +98,7 @@ void CLuaArrayBoard::Reload(CLuaBoard& board, const QString& file)
     CloseBoard(std::exchange(*found, std::make_unique<CLuaBoard>(parent, *this, settings)));
     (*found)->SetTables(tables);
     const auto restart = std::bind_front(&CLuaArrayBoard::Restart, this, found - boards.begin(), reloadsInARow + 1);
-    QMetaObject::invokeMethod(
-        this, [restart] { restart(); }, Qt::QueuedConnection);
+    QMetaObject::invokeMethod(this, [restart] { restart(); }, Qt::QueuedConnection);
 }
 
 void CLuaArrayBoard::Restart(size_t place, int reloads)

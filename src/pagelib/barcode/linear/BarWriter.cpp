@@ -69,8 +69,7 @@ bool BarWriter::WriteWithText(BarEncoder& encode, std::string_view text, TextPos
 
     std::string shown(text);
     std::erase_if(shown, [](char c) { return c & 0x80; });
-    std::ranges::replace_if(
-        shown, [](char c) { return c < ' ' || c == 0x7F; }, ' '); // no font has a sign for them
+    std::ranges::replace_if(shown, [](char c) { return c < ' ' || c == 0x7F; }, ' '); // no font has a sign for them
     const std::int64_t width = code.modules - start;
     const bool isSpread = width >= std::ssize(shown);
     code.texts.push_back({std::move(shown), *line, start, width, isSpread});

@@ -90,7 +90,7 @@ struct RtfFormat {
 /// A paragraph's measures and switches, with their codes and their control words.
 struct RtfMeasure {
     RtfCode code;
-    int RtfParaFormat::*member;
+    int RtfParaFormat::* member;
     std::string_view word;
 };
 inline constexpr RtfMeasure rtfMeasures[] = {{RtfCode::FirstIndent, &RtfParaFormat::firstIndent, "fi"},
@@ -102,7 +102,7 @@ inline constexpr RtfMeasure rtfMeasures[] = {{RtfCode::FirstIndent, &RtfParaForm
 
 struct RtfSwitch {
     RtfCode on, off;
-    bool RtfParaFormat::*member;
+    bool RtfParaFormat::* member;
     std::string_view word; // "no" before it switches off
 };
 inline constexpr RtfSwitch rtfSwitches[] = {{RtfCode::Keep, RtfCode::NoKeep, &RtfParaFormat::keepLines, "keep"},
@@ -111,7 +111,7 @@ inline constexpr RtfSwitch rtfSwitches[] = {{RtfCode::Keep, RtfCode::NoKeep, &Rt
 
 struct RtfAttribute {
     RtfCode code;
-    std::uint8_t RtfCharFormat::*member;
+    std::uint8_t RtfCharFormat::* member;
     std::string_view word;
 };
 inline constexpr RtfAttribute rtfAttributes[] = {{RtfCode::Bold, &RtfCharFormat::bold, "b"},

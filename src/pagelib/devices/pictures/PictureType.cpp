@@ -53,9 +53,8 @@ constexpr Format formats[] = {
 bool HasExtension(const Format& format, std::string_view extension)
 {
     const char* const known = FreeImage_GetFIFExtensionList(format.ofFreeImage); // "jpg,jif,jpeg,jpe"
-    return known && std::ranges::any_of(std::views::split(std::string_view(known), ','), [&](auto one) {
-        return EqualIgnoringCase({one.begin(), one.end()}, extension);
-    });
+    return known && std::ranges::any_of(std::views::split(std::string_view(known), ','),
+                        [&](auto one) { return EqualIgnoringCase({one.begin(), one.end()}, extension); });
 }
 
 }

@@ -136,7 +136,7 @@ void ListColors(QComboBox& box, const DevMode& mode)
     box.setEnabled(mode.Has(DevMode::ColorMode));
 }
 
-void Take(const QComboBox* box, DevMode::Field field, std::int16_t DevMode::*value, PrintSettings& settings)
+void Take(const QComboBox* box, DevMode::Field field, std::int16_t DevMode::* value, PrintSettings& settings)
 {
     if (box && box->isEnabled()) settings.Set(field, value, box->currentData().toInt());
 }

@@ -35,7 +35,7 @@ Printer PrintSettings::GetTarget() const
     return target;
 }
 
-bool PrintSettings::Set(DevMode::Field field, std::int16_t DevMode::*value, int wanted)
+bool PrintSettings::Set(DevMode::Field field, std::int16_t DevMode::* value, int wanted)
 {
     if (!HasTarget() || !mode.Has(field)) return false;
     DevMode changed = mode;

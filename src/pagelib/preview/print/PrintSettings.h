@@ -16,7 +16,7 @@ struct PrintSettings {
     Printer GetTarget() const; // for a file, the printer with any paper
 
     // Each changes the mode as far as the target can follow, and tells whether it could.
-    bool Set(DevMode::Field field, std::int16_t DevMode::*value, int wanted);
+    bool Set(DevMode::Field field, std::int16_t DevMode::* value, int wanted);
     bool SetPaperFormat(int code);
     bool SetCustomPaper(Size size);
     bool SetPaper(Size size);             // one of the printer's own if it can be

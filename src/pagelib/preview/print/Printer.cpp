@@ -87,7 +87,7 @@ Rect Printer::GetMargins(const DevMode& mode) const
 DevMode Printer::Merge(const DevMode& wanted, DevMode mode) const
 {
     const auto counts = [&](DevMode::Field field) { return wanted.Has(field) && mode.Has(field); };
-    const auto take = [&](DevMode::Field field, std::int16_t DevMode::*value, int least, int most) {
+    const auto take = [&](DevMode::Field field, std::int16_t DevMode::* value, int least, int most) {
         if (counts(field) && wanted.*value >= least && wanted.*value <= most) mode.*value = wanted.*value;
     };
     take(DevMode::Orientation, &DevMode::orientation, DevMode::portrait, DevMode::landscape);

@@ -10,7 +10,7 @@ namespace {
 constexpr std::int32_t marker = -1, magic = 0x38673042, version = 1;
 constexpr int namesHeaderSize = 8, nameSize = 32, modeSize = 156, modeHeaderSize = 44, modeVersion = 0x401;
 
-constexpr std::int16_t DevMode::*modeValues[] = {&DevMode::orientation,
+constexpr std::int16_t DevMode::* modeValues[] = {&DevMode::orientation,
     &DevMode::paperSize,
     &DevMode::paperLength,
     &DevMode::paperWidth,

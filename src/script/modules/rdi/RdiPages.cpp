@@ -12,12 +12,12 @@ using enum PositionCode;
 template <auto... path> void SetStyle(RdiDoc doc, FieldOf<Style, path...> value) { (doc->style.*....*path) = value; }
 template <auto... path> auto GetStyle(RdiDoc doc) { return (doc->style.*....*path); }
 
-template <int PageMargins::*side> int GetPageMargin(RdiDoc doc, int page)
+template <int PageMargins::* side> int GetPageMargin(RdiDoc doc, int page)
 {
     return doc->FindPage(page) ? doc->FindPage(page)->margins.*side : doc->style.margins.*side;
 }
 
-template <int PageMargins::*side> void SetPageMargin(RdiDoc doc, int page, int distance)
+template <int PageMargins::* side> void SetPageMargin(RdiDoc doc, int page, int distance)
 {
     PageMargins margins = doc->GetPage(page).margins;
     margins.*side = distance;

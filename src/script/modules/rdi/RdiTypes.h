@@ -41,7 +41,4 @@ template <class Result, class... Given> auto OfDocument(Result (ReportDocument::
 }
 
 /// A constant or a function under its own name.
-#define NAMED(field)                                                                                                   \
-    {                                                                                                                  \
-#field, field                                                                                                  \
-    }
+#define NAMED(field) {#field, field}

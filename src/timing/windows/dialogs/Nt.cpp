@@ -68,7 +68,7 @@ void CNt::TakeImpulse(Channel channel)
     if (rows.GetNbRows() == row) return impulse.setText(timing.GetWaitingText(shown)); // the database refuses it
     const QString bib = rows.GetCell(row, "Dossard");
     impulse.setText(QString(channel == Channel::Finish ? "%1 manuelle : %2" : "%1 manuel : %2")
-                        .arg(channelNames[channel].title, bib.isEmpty() ? "sans dossard" : bib));
+            .arg(channelNames[channel].title, bib.isEmpty() ? "sans dossard" : bib));
 }
 
 void CNt::SetStatus(int status)

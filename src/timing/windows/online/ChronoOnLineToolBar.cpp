@@ -73,7 +73,7 @@ void CChronoOnLineToolBar::AddDisplays()
     QGridLayout* cells = AddBlock(*this);
     cells->addWidget(&clock, 0, 0, 2, 1);
     for (int column = 1;
-         const auto& [above, below] : {std::pair<QWidget*, QWidget*>(&lastBoat, &lastTime), {&title, &device}}) {
+        const auto& [above, below] : {std::pair<QWidget*, QWidget*>(&lastBoat, &lastTime), {&title, &device}}) {
         auto* lines = new QVBoxLayout;
         cells->addLayout(lines, 0, column, 2, 1);
         lines->addWidget(above);

@@ -89,8 +89,7 @@ QWidget* CChronoOnLineView::MakeButtons()
 void CChronoOnLineView::AddKeys()
 {
     for (const auto& [key, channel] : impulseKeys)
-        AddKey(
-            key, [this, taken = channel] { TakeImpulse(taken); }, Typing::GoesOn);
+        AddKey(key, [this, taken = channel] { TakeImpulse(taken); }, Typing::GoesOn);
     for (const auto& [key, channel] :
         {std::pair("F3", Start), {"F8", Finish}, {"Ctrl+F3", Inter1}, {"Ctrl+F8", Inter2}})
         AddKey(key, [this, cancelled = channel] { CancelLastBib(cancelled); });

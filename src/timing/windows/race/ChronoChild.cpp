@@ -91,9 +91,7 @@ void CChronoChild::resizeEvent(QResizeEvent* event)
 
 void CChronoChild::ToggleManualEntry()
 {
-    if (!manualEntry)
-        manualEntry.emplace(
-            desk, rules, [this] { return AreTimesTyped(); }, this);
+    if (!manualEntry) manualEntry.emplace(desk, rules, [this] { return AreTimesTyped(); }, this);
     if (manualEntry->isVisible()) manualEntry->hide();
     else manualEntry->Open(input.grid.GetBoat());
 }

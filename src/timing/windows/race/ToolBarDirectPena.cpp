@@ -74,9 +74,7 @@ int CToolBarDirectPena::OnLogNotice(GridDispInfo& notice)
     if (notice.code == GCN_GETDISPINFO && row >= 0 && notice.column == log.FindColumn("Info") &&
         lines.GetCellInt(row, "Status") == 0)
         SetGround(*notice.cell, red);
-    if (notice.code == NM_RCLICK)
-        QMetaObject::invokeMethod(
-            this, [this] { ShowMenu(); }, Qt::QueuedConnection);
+    if (notice.code == NM_RCLICK) QMetaObject::invokeMethod(this, [this] { ShowMenu(); }, Qt::QueuedConnection);
     return 0;
 }
 
