@@ -7,6 +7,7 @@
 #include "report/output/DocumentFiles.h"
 #include "script/LuaReport.h"
 #include "script/modules/rdi/RdiTypes.h"
+#include "ui/Maximise.h"
 
 namespace {
 
@@ -172,12 +173,12 @@ std::optional<LuaRecord> GetMonitorInfo(int index)
         {"bitsPerPixel", screen->depth()}};
 }
 
-void ShowMaximised(Preview& preview, QScreen& screen)
+void MaximiseOn(QScreen& screen, Preview& preview)
 {
     preview.setWindowState(Qt::WindowNoState); // the desktop maximises it on the screen where it stands
     preview.setScreen(&screen);
     preview.move(screen.availableGeometry().topLeft());
-    preview.showMaximized();
+    ShowMaximised(preview);
 }
 
 bool ShowMonitorMax(CLuaEngine& engine, RdiDoc doc, int index)
@@ -185,7 +186,7 @@ bool ShowMonitorMax(CLuaEngine& engine, RdiDoc doc, int index)
     QScreen* screen = QGuiApplication::screens().value(index);
     if (!screen || !doc->window) return false;
     auto& preview = *static_cast<Preview*>(doc->window);
-    ShowMaximised(preview, *screen);
+    MaximiseOn(*screen, preview);
 
     // A television may lose its cable: the window waits behind the others, on whose screen it is then, without the keys.
     const QString follower = "screen follower";
@@ -200,7 +201,7 @@ bool ShowMonitorMax(CLuaEngine& engine, RdiDoc doc, int index)
         if (owner && preview.isActiveWindow()) owner->activateWindow();
     });
     QObject::connect(qApp, &QGuiApplication::screenAdded, follows, [&preview, name](QScreen* added) {
-        if (added->name() == name && preview.isVisible()) ShowMaximised(preview, *added);
+        if (added->name() == name && preview.isVisible()) MaximiseOn(*added, preview);
     });
     return true;
 }
@@ -222,7 +223,7 @@ const LuaModule& RdiWindowModule()
             {"Close", [](RdiDoc doc) { RdiCloseDoc(doc); }},
             {"Show", InWindow(&Preview::ShowDocument)},
             {"ShowCentered", InWindow(&Preview::ShowCentered)},
-            {"ShowMaximized", InWindow(+[](Preview& preview) { preview.showMaximized(); })},
+            {"ShowMaximized", InWindow(+[](Preview& preview) { ShowMaximised(preview); })},
             {"SetWindowSize", InWindow(&Preview::SetWindowSize)},
             {"ShowCaption", InWindow(&Preview::ShowCaption)},
             {"ShowDesignerToolBar", InWindow(&Preview::ShowDesignerToolBar)},
