@@ -72,6 +72,13 @@ class Style : public QProxyStyle {
 public:
     Style() : QProxyStyle("Fusion") {}
 
+    using QProxyStyle::polish;
+    void polish(QWidget* widget) override
+    {
+        QProxyStyle::polish(widget);
+        if (qobject_cast<QMenu*>(widget)) widget->installEventFilter(this);
+    }
+
     void drawPrimitive(
         PrimitiveElement element, const QStyleOption* option, QPainter* painter, const QWidget* widget) const override
     {
@@ -197,6 +204,24 @@ public:
             {SP_FileDialogDetailedView, "menu"}};
         const auto found = own.find(icon);
         return found == own.end() ? QProxyStyle::standardIcon(icon, option, widget) : Picture(found->second);
+    }
+
+private:
+    /// Until the mouse has moved seven times, a menu of Qt 6.8 that opened under it only closes when it is clicked.
+    bool eventFilter(QObject* menu, QEvent* event) override
+    {
+        if (event->type() == QEvent::MouseButtonPress) {
+            const auto& press = *static_cast<QMouseEvent*>(event);
+            QMouseEvent move(QEvent::MouseMove,
+                press.position(),
+                press.globalPosition(),
+                Qt::NoButton,
+                Qt::NoButton,
+                press.modifiers());
+            const bool isInside = static_cast<QWidget*>(menu)->rect().contains(press.position().toPoint());
+            for (int i = 0; isInside && i < 7; ++i) QCoreApplication::sendEvent(menu, &move);
+        }
+        return QProxyStyle::eventFilter(menu, event);
     }
 };
 
