@@ -207,7 +207,7 @@ public:
     }
 
 private:
-    /// Until the mouse has moved seven times, a menu of Qt 6.8 that opened under it only closes when it is clicked.
+    /// A menu of Qt 6.8 that opened under the mouse only closes when it is clicked, until it has heard of eight moves.
     bool eventFilter(QObject* menu, QEvent* event) override
     {
         if (event->type() == QEvent::MouseButtonPress) {
@@ -219,7 +219,7 @@ private:
                 Qt::NoButton,
                 press.modifiers());
             const bool isInside = static_cast<QWidget*>(menu)->rect().contains(press.position().toPoint());
-            for (int i = 0; isInside && i < 7; ++i) QCoreApplication::sendEvent(menu, &move);
+            for (int i = 0; isInside && i < 8; ++i) QCoreApplication::sendEvent(menu, &move);
         }
         return QProxyStyle::eventFilter(menu, event);
     }
