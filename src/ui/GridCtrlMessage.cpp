@@ -1,4 +1,5 @@
 #include "ui/GridCtrlMessage.h"
+#include "ui/Aside.h"
 #include "ui/BesideModal.h"
 #include "ui/Colours.h"
 #include "ui/Window.h"
@@ -61,8 +62,8 @@ public:
     // The operation of a floating bar: the user goes on typing in the window below.
     void StayAside(const QWidget& bar)
     {
+        StandAside(*this);
         setWindowFlags(bar.windowFlags());
-        setAttribute(Qt::WA_ShowWithoutActivating);
         lines.resize(bar.width() * 4 / 5, bar.height() / 2);
     }
 

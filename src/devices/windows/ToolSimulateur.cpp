@@ -2,6 +2,7 @@
 #include "core/Profile.h"
 #include "devices/board/BoardOutput.h"
 #include "report/style/Looks.h"
+#include "ui/Aside.h"
 #include "ui/FontText.h"
 
 static const char* const section = "ToolSimulateur";
@@ -18,8 +19,7 @@ static QFont DefaultFont()
 CToolSimulateur::CToolSimulateur(int nbLines, int nbColumns, QWidget* parent)
     : CResizingDialog(5026, parent), nbColumns(nbColumns)
 {
-    setWindowFlags(Qt::Tool | Qt::WindowDoesNotAcceptFocus);
-    setAttribute(Qt::WA_ShowWithoutActivating);
+    StandAside(*this);
     grid.setAccessibleName("Tableau");
     grid.setFocusPolicy(Qt::NoFocus);
     grid.setHorizontalScrollBarPolicy(Qt::ScrollBarAlwaysOff);

@@ -4,6 +4,7 @@
 #include "data/ExportName.h"
 #include "data/OrpaDoc.h"
 #include "timing/LinkedRace.h"
+#include "ui/Aside.h"
 #include "ui/Keys.h"
 #include "ui/Openers.h"
 #include "ui/Window.h"
@@ -366,8 +367,7 @@ QWidget* TimingFrame::ShowFailure(const QString& text, const QString& caption)
     auto* box = new QMessageBox(QMessageBox::Warning, caption, text, QMessageBox::Ok, &main);
     box->setTextFormat(Qt::PlainText);
     box->setModal(false);
-    box->setWindowFlags(Qt::Tool | Qt::WindowDoesNotAcceptFocus);
-    box->setAttribute(Qt::WA_ShowWithoutActivating);
+    StandAside(*box);
     box->setAttribute(Qt::WA_DeleteOnClose);
     connect(this, &QObject::destroyed, box, &QWidget::close);
 

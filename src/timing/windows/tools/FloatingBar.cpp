@@ -1,9 +1,9 @@
 #include "timing/windows/tools/FloatingBar.h"
+#include "ui/Aside.h"
 
 FloatingBar::FloatingBar(int templateId, QWidget* parent) : CResizingDialog(templateId, parent)
 {
-    setWindowFlags(Qt::Tool | Qt::WindowDoesNotAcceptFocus);
-    setAttribute(Qt::WA_ShowWithoutActivating);
+    StandAside(*this);
     setSizeGripEnabled(false);
 }
 
