@@ -16,6 +16,8 @@ private:
     void Fill(const QString& preselected);
     QString GetCode() const; // empty on a group
     void Print(bool editsLayout);
+    void UncoverPreview();
+    void changeEvent(QEvent* event) override;
 
     bool SelectCriteria(CSqlTableChrono& boats) override;
     bool IsInRun() const override;
@@ -30,6 +32,7 @@ private:
     const CBase& base; // a report works on its own copy
     bool hasFile = false;
     QPointer<QWidget> preview; // the last
+    QDeadlineTimer justPrinted;
     QTreeWidget tree;
     CKeyButton print{"Impression (@F2@)"}, modify{"Modification (@F4@)"};
 };
