@@ -35,7 +35,7 @@ bool IsNumber(const QString& text)
 
 QString MakeValidFileName(const QString& text)
 {
-    static const QString accents = "àâäéèêëïôöûü", letters = "aaaeeeeioouu", forbidden = "\\/*?<>!\"";
+    static const QString accents = "àâäéèêëïôöûü", letters = "aaaeeeeioouu", forbidden = "\\/*?<>!\":|";
     QString name;
     for (QChar c : text)
         if (const qsizetype at = accents.indexOf(c); at >= 0) name += letters[at];

@@ -16,7 +16,7 @@ QString FitToWidth(const QString& text, int width, bool cut, QChar fill, bool at
 /// Digits only: no sign, no point, no space.
 bool IsNumber(const QString& text);
 
-/// Without the characters that a file name may not have, and without accents.
+/// Without the characters that a file name may not have on some disk, such as a stick in FAT, and without accents.
 QString MakeValidFileName(const QString& text);
 
 /// "-import a b.pce -exit" gives ("import", "a b.pce") and ("exit", ""); what comes before any option has no key.

@@ -18,7 +18,7 @@ TEST(Text, FitsToAWidth)
     EXPECT_EQ(FitToWidth("7", 3, false, '0', false), "007");
 }
 
-TEST(Text, MakesFileNames) { EXPECT_EQ(MakeValidFileName("Été à \"Pau\" : 1/2 <finale>?"), "Éte a Pau : 12 finale"); }
+TEST(Text, MakesFileNames) { EXPECT_EQ(MakeValidFileName("Été à \"Pau\" : 1/2 <finale>?"), "Éte a Pau  12 finale"); }
 
 TEST(Text, ReadsTheCommandLine)
 {
