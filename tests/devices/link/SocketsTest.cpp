@@ -3,7 +3,7 @@
 #include "devices/Station.h"
 #include "Notices.h"
 #include "PseudoTerminal.h"
-#include <linux/filter.h>
+#include <netinet/in.h>
 #include <QCoreApplication>
 #include <QElapsedTimer>
 #include <QNetworkProxy>
@@ -91,9 +91,10 @@ void SendAndQuit(QTcpSocket& socket, const QByteArray& frame)
 // As a computer without power or cable: it neither hears nor says anything any more.
 void FallSilent(const QTcpSocket& socket)
 {
-    sock_filter nothing{BPF_RET | BPF_K, 0, 0, 0};
-    const sock_fprog filter{1, &nothing};
-    ASSERT_EQ(setsockopt(int(socket.socketDescriptor()), SOL_SOCKET, SO_ATTACH_FILTER, &filter, sizeof filter), 0);
+    const int end = int(socket.socketDescriptor());
+    const int hops = 255; // that a packet must have left, so for this end each has come from too far
+    setsockopt(end, IPPROTO_IPV6, IPV6_MINHOPCOUNT, &hops, sizeof hops);
+    ASSERT_EQ(setsockopt(end, IPPROTO_IP, IP_MINTTL, &hops, sizeof hops), 0);
 }
 
 const QString lost = "lost: Le serveur est stoppé.\nLa connexion est terminée.";
