@@ -2,7 +2,9 @@
 import os
 import re
 import select
+import shutil
 import subprocess
+import tempfile
 import time
 from contextlib import suppress
 
@@ -10,16 +12,35 @@ from .waiting import running, wait_for
 
 
 class Screen:
-    """An X server on a free display, with a window manager. Programs appear on it with `environment`."""
+    """An X server on a free display, with what a club's desktop has between the keys and the program: a window manager,
+    on Debian 13 that of Xfce, and the input method of GNOME. Programs appear on it with `environment`."""
 
     def __init__(self, stack):
         from Xlib import X, display  # only once the trial has installed it
-        quiet = {"stderr": subprocess.DEVNULL}
-        server = stack.enter_context(running(
-            "Xvfb", "-displayfd", "1", "-noreset", "-screen", "0", "1366x768x24", stdout=subprocess.PIPE, **quiet))
-        name = ":" + server.stdout.readline().decode().strip()
-        self.environment = os.environ | {"DISPLAY": name, "QT_QPA_PLATFORM": "xcb"}
-        stack.enter_context(running("openbox", env=self.environment, stdout=subprocess.DEVNULL, **quiet))
+        home = stack.enter_context(tempfile.TemporaryDirectory(prefix="screen-"))
+        # Nothing of the desktop on which the trial itself may have been started.
+        self.environment = {name: value for name, value in os.environ.items() if not name.startswith("XDG_")} | {
+            "XDG_RUNTIME_DIR": home, "QT_QPA_PLATFORM": "xcb", "QT_IM_MODULE": "ibus",
+            "IBUS_ADDRESS_FILE": f"{home}/ibus-address",
+            "GSETTINGS_BACKEND": "memory", "GIO_USE_VFS": "local", "NO_AT_BRIDGE": "1"}  # no services that outlive it
+
+        quiet = {"stdout": subprocess.DEVNULL, "stderr": subprocess.DEVNULL}
+
+        def begin(*command, **how):
+            return stack.enter_context(running(*command, env=self.environment | {"HOME": home}, **quiet | how))
+
+        def begin_server(*command):
+            """Answers the address that it prints."""
+            return begin(*command, stdout=subprocess.PIPE).stdout.readline().decode().strip()
+
+        name = ":" + begin_server("Xvfb", "-displayfd", "1", "-noreset", "-screen", "0", "1366x768x24")
+        self.environment["DISPLAY"] = name
+        bus = begin_server("dbus-daemon", "--session", "--nofork", "--print-address")
+        self.environment["DBUS_SESSION_BUS_ADDRESS"] = bus
+        begin(shutil.which("openbox") or "xfwm4")
+        begin("ibus-daemon", "--single", "--emoji-extension", "disable")
+        engine = ["ibus", "engine", "xkb:us::eng"]  # GNOME's choice for every keyboard
+        wait_for("the input method", lambda: not subprocess.run(engine, env=self.environment, **quiet).returncode)
         self.x = display.Display(name)
         self.root = self.x.screen().root
         self.root.change_attributes(event_mask=X.StructureNotifyMask)  # where a ping comes back
