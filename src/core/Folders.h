@@ -28,6 +28,7 @@ QString KeepPicture(const QString& path);
 
 /// Writes a whole file in place of the old one, which stays when that fails. A private one is for its owner only.
 bool SaveFile(const QString& path, const QByteArray& bytes, bool isPrivate = false);
+bool SyncToDisk(const QString& path); // a file, or the names in a folder
 
 /// Deletes a folder with all that it holds. What a link in it leads to stays.
 bool DeleteFolderTree(const QString& path);

@@ -1,6 +1,6 @@
 #include "timing/impulses/SyncedFile.h"
+#include "core/Folders.h"
 #include "core/Text1252.h"
-#include <fcntl.h>
 #include <QFileInfo>
 #include <unistd.h>
 
@@ -17,13 +17,7 @@ static QStringList LinesOf(const QByteArray& bytes)
 }
 
 // That a file is there, or is gone, is written in its folder.
-static void SyncFolderOf(const QFile& file)
-{
-    const int folder = open(QFile::encodeName(QFileInfo(file).absolutePath()), O_RDONLY | O_CLOEXEC);
-    if (folder < 0) return;
-    fsync(folder);
-    close(folder);
-}
+static void SyncFolderOf(const QFile& file) { SyncToDisk(QFileInfo(file).absolutePath()); }
 
 std::optional<QStringList> ReadWholeLines(const QString& path)
 {
