@@ -5,7 +5,9 @@
 TEST(Gallery, ItsBarcodesAreReadFromThePrintedPages)
 {
     const Judges judges;
-    ASSERT_EQ(judges.Run("env -i '" EXAMPLES "/gallery' a.pdf && pdftoppm -r 300 -gray -l 3 a.pdf p").output, "");
+    ASSERT_EQ(
+        judges.Run("env -i \"HOME=$HOME\" '" EXAMPLES "/gallery' a.pdf && pdftoppm -r 300 -gray -l 3 a.pdf p").output,
+        "");
     EXPECT_EQ(judges.FaultsOfPdf("a.pdf"), "");
 
     const std::string read = judges
@@ -73,7 +75,7 @@ TEST(Gallery, ItsBarcodesAreReadFromThePrintedPages)
 TEST(Gallery, ShowsEveryChartWithItsTexts)
 {
     const Judges judges;
-    ASSERT_EQ(judges.Run("env -i '" EXAMPLES "/gallery'").output, "");
+    ASSERT_EQ(judges.Run("env -i \"HOME=$HOME\" '" EXAMPLES "/gallery'").output, "");
     const std::string text = judges.Run("pdftotext gallery.pdf -").output;
     EXPECT_EQ(CountOf(text, "Canoé"), 24);
     EXPECT_EQ(CountOf(text, "Embarcations"), 20);

@@ -32,7 +32,8 @@ TEST(PageLibrary, StillServesAHostThatIsEnding)
 TEST(PageLibrary, TheExampleWritesItsPdfWithoutAnySetting)
 {
     const Judges judges;
-    ASSERT_EQ(judges.Run("env -i '" EXAMPLES "/hello'").output, "hello.pdf: the text ends at 5.515 cm\n");
+    ASSERT_EQ(
+        judges.Run("env -i \"HOME=$HOME\" '" EXAMPLES "/hello'").output, "hello.pdf: the text ends at 5.515 cm\n");
     EXPECT_EQ(judges.FaultsOfPdf("hello.pdf"), "");
 
     const std::string pdf = judges.Get("hello.pdf");
@@ -58,8 +59,8 @@ void WriteReports(const Judges& judges, const std::string& targets)
 {
     const std::string pictures =
         "convert -size 60x30 xc:none -fill red -draw 'circle 30,15 30,2' logo.png && convert rose: photo.jpg";
-    const std::string reports =
-        "for target in " + targets + "; do env -i '" EXAMPLES "/report' logo.png photo.jpg $target; done";
+    const std::string reports = "for target in " + targets +
+                                "; do env -i \"HOME=$HOME\" '" EXAMPLES "/report' logo.png photo.jpg $target; done";
     ASSERT_EQ(judges.Run(pictures + " && " + reports + " && rm logo.png photo.jpg").output, "");
 }
 
