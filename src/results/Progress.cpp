@@ -46,7 +46,10 @@ static RaceProgress GetRunProgress(const CSqlTableChrono& results, int run)
             const bool hasRaced =
                 raw > 0 || !results.GetCell(row, results.GetRunColumn("Penalite", each)).trimmed().isEmpty();
             if (raw == ChronoNone && !hasRaced && HasLostBib(results, row)) time = raw = ChronoAbsent;
-            if (time == ChronoNone && (addsUp || each == progress.run || hasRaced)) missingIn = each;
+            // What stands on a forgotten slip may be the best run of all.
+            if (time == ChronoNone &&
+                (addsUp || each == progress.run || hasRaced || (results.bestRunCounts && HasBegun(results, each))))
+                missingIn = each;
             if (raw == ChronoNone || (isOut && addsUp)) continue;
             isOut = each < progress.run && time < 0 && (addsUp || GetChronoClass(time) == ChronoAbsent);
         }
