@@ -27,7 +27,7 @@ CChronoChild::CChronoChild(MainFrame& main, std::shared_ptr<COrpaDoc> shared)
 CChronoChild::~CChronoChild()
 {
     Unplug();
-    input.grid.StopInPlaceEdit();
+    input.grid.FinishTyping();
 }
 
 // Else they come by themselves. A port that did not open gives none, nor does a link that is on since another day.
