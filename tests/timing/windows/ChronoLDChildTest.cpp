@@ -64,7 +64,7 @@ TEST(LongDistanceWindow, TheBoxForABibOutlastsAMenu)
     RaceWindow race({"DES"});
     race.Open();
     race.Type("+");
-    race.main.menuBar()->setFocus(Qt::MenuBarFocusReason); // as a menu does
+    LeaveMenu(race.main);
     race.Key("F8");
     race.Type("3\n");
     EXPECT_EQ(race.Cursor(), "3 Temps");

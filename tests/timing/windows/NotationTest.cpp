@@ -345,7 +345,7 @@ TEST_F(NotationWindow, WhatIsTypedAfterABibGoesToThatBoatOrNowhere)
 {
     Open();
     PressKey(main, "F3");
-    main.menuBar()->setFocus(Qt::MenuBarFocusReason); // as a menu does
+    LeaveMenu(main);
     PressKey(main, "F6");
     WillAnswer("Le Dossard 9 n'existe pas dans cette phase ! ", "OK");
     Type("9/");
