@@ -7,6 +7,7 @@
 #include "results/RunTimes.h"
 #include <map>
 #include <ranges>
+#include <set>
 
 // ---- Runs
 
@@ -36,6 +37,9 @@ static RaceProgress GetRunProgress(const CSqlTableChrono& results, int run)
 {
     RaceProgress progress{run > 0 ? run : LastRunStarted(results)};
     const bool addsUp = run < 1 && !results.bestRunCounts && !results.lastRunCounts;
+    std::set<int> awaited; // the runs that nobody may lack: what stands on a forgotten slip may be the best of all
+    for (int each = 1; each <= progress.run; ++each)
+        if (addsUp || each == progress.run || (results.bestRunCounts && HasBegun(results, each))) awaited.insert(each);
     for (int row = 0; row < results.GetNbRows(); ++row) {
         const bool isEliminated = results.hasFinal && progress.run > 1 && IsEliminated(results, row);
         bool isOut = false;
@@ -46,10 +50,7 @@ static RaceProgress GetRunProgress(const CSqlTableChrono& results, int run)
             const bool hasRaced =
                 raw > 0 || !results.GetCell(row, results.GetRunColumn("Penalite", each)).trimmed().isEmpty();
             if (raw == ChronoNone && !hasRaced && HasLostBib(results, row)) time = raw = ChronoAbsent;
-            // What stands on a forgotten slip may be the best run of all.
-            if (time == ChronoNone &&
-                (addsUp || each == progress.run || hasRaced || (results.bestRunCounts && HasBegun(results, each))))
-                missingIn = each;
+            if (time == ChronoNone && (hasRaced || awaited.contains(each))) missingIn = each;
             if (raw == ChronoNone || (isOut && addsUp)) continue;
             isOut = each < progress.run && time < 0 && (addsUp || GetChronoClass(time) == ChronoAbsent);
         }
