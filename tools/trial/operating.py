@@ -9,7 +9,7 @@ from .station import Station
 from .waiting import output_of, wait_for
 
 MAIN, BOX = "ONDALIS Version", "^(ONDALIS|Attention|Information.*)$"
-READING = 0.5  # seconds; a box takes no key before it could be read
+SEEING, READING = 0.1, 0.5  # seconds; a box takes no key before it could be read
 
 
 class Operator(Station):
@@ -29,10 +29,10 @@ class Operator(Station):
         return self.wait_for_window(until)
 
     def wait_for_window(self, title):
+        """And as long as somebody takes to see it: Xfce still hands the keyboard round when one follows another."""
         window = self.screen.wait_active(title)
         self.wait_idle()
-        if re.search(BOX, self.screen.title_of(window)):
-            time.sleep(READING)
+        time.sleep(READING if re.search(BOX, self.screen.title_of(window)) else SEEING)
         return window
 
     def name_file(self, path, until=MAIN):
@@ -166,8 +166,9 @@ class Operator(Station):
         if self.screen.find(BOX):  # of several categories: a page for each?
             self.press("alt+n", until=preview, may_take_long=True)
         self.press("ctrl+s", until="Enregistrer Sous", may_take_long=True)
-        self.name_file(path, until=preview)
+        window = self.name_file(path, until=preview)
         wait_for("the PDF", path.exists)
-        self.press("alt+F4", until="Edition Course")
+        self.screen.close(window)
+        self.wait_for_window("Edition Course")
         self.press("Escape")
         return output_of("pdftotext", "-layout", path, "-").splitlines()
