@@ -68,5 +68,7 @@ bool BibField::focusNextPrevChild(bool)
 void BibField::focusOutEvent(QFocusEvent* event)
 {
     QLineEdit::focusOutEvent(event);
-    if (event->reason() == Qt::MouseFocusReason || event->reason() == Qt::OtherFocusReason) clear();
+    const bool isClick = event->reason() == Qt::MouseFocusReason;
+    if (isClick) Q_EMIT Emptied();
+    if (isClick || event->reason() == Qt::OtherFocusReason) clear();
 }

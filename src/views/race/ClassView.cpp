@@ -8,7 +8,11 @@ static QString MarksWithoutBib(const QString& typed)
 }
 
 CClassView::CClassView(RaceDesk& desk, SlalomRules& rules, CBestClassView& ranking, const Tools& tools)
-    : RaceView(1016, desk, ranking, std::make_unique<SlipGrid>(desk)), rules(rules), slips(static_cast<SlipGrid&>(grid))
+    : RaceView(1016, desk, ranking, std::make_unique<SlipGrid>(desk)),
+      rules(rules),
+      slips(static_cast<SlipGrid&>(grid)),
+      clickHint(QString(". À la souris, cliquez sur la case « Temps » ou ") +
+                (desk.isGateByGate ? "celle de la porte" : "« Péna »"))
 {
     AddButton("Saisie @F2@", tools.toggleManualEntry);
     AddSearchButtons();
@@ -46,10 +50,14 @@ CClassView::CClassView(RaceDesk& desk, SlalomRules& rules, CBestClassView& ranki
         return boat >= 0 && slips.AwaitsTime(boat);
     };
     connect(&slips, &SlipGrid::SlipEnded, this, &CClassView::FindBib);
+    connect(&slips, &SlipGrid::SlipLeft, this, [this](const QString& left) {
+        Refuse(QString("Dossard %1 : aucune pénalité tapée").arg(left) + clickHint);
+    });
+    connect(&bib, &BibField::Emptied, this, &CClassView::DropResult);
     connect(&bib, &BibField::Entered, this, &CClassView::BeginSlip);
-    connect(&bib, &BibField::Dropped, this, [this](const QString& typed) { Refuse(MarksWithoutBib(typed)); });
+    connect(&bib, &BibField::Dropped, this, &CClassView::RefuseMarks);
     connect(&bib, &BibField::Left, &grid, [this] {
-        if (TakeBib()) grid.setFocus();
+        if (!DropResult() && TakeBib()) grid.setFocus();
     });
 }
 
@@ -95,12 +103,25 @@ QString CClassView::WhyNoSlip(const QString& typed) const
 
 void CClassView::BeginSlip(const QString& typed)
 {
+    const QString hint = GetClickHint(); // before the cursor goes to that boat
     QString refusal = GoTo(typed);
     if (refusal.isEmpty()) refusal = WhyNoSlip(typed);
     if (refusal.isEmpty()) return slips.BeginSlip();
-    Refuse(refusal);
+    Refuse(refusal + hint);
     constexpr int longestBib = 4; // more is a time without its bib
     if (!desk.isGateByGate && !typed.startsWith('0') && typed.size() <= longestBib) bib.DropNext();
+}
+
+QString CClassView::GetClickHint() const { return slips.IsBeside() ? clickHint : QString(); }
+
+void CClassView::RefuseMarks(const QString& typed) { Refuse(MarksWithoutBib(typed) + GetClickHint()); }
+
+// Behind a click on a name it was no bib where an arrow or another click follows.
+bool CClassView::DropResult()
+{
+    const bool isResult = slips.IsBeside() && !bib.text().isEmpty();
+    if (isResult) RefuseMarks(bib.Take());
+    return isResult;
 }
 
 bool CClassView::TakeBib()

@@ -25,10 +25,14 @@ private:
     QString WhyNoSlip(const QString& typed) const; // of the boat under the cursor; empty: it awaits one
     bool TakeBib();                                // the cursor goes to that boat; false: it was refused
     void BeginSlip(const QString& typed);
+    QString GetClickHint() const;
+    void RefuseMarks(const QString& typed);
+    bool DropResult(); // of the clicked boat, from the field of the bib
     void PrintJudgeSheet();
 
     SlalomRules& rules;
     SlipGrid& slips;
+    const QString clickHint; // for who has clicked on a name and typed its result
     BibField bib;
     std::optional<GateFields> gates; // where they are judged one by one
 };

@@ -21,6 +21,7 @@ public:
     void Type(const QString& keys);              // where the keyboard is; "\n" is Enter
     void TypeTime(int bib, const QString& time); // in a slalom
     void Key(const QString& key);
+    void Click(int row, const QString& column);
     void Finish(int bib, const QString& time); // from the device, "00:01:35.310"; waits until it was taken
 
     CGridTable& Grid(const QString& name = "Embarcations");
