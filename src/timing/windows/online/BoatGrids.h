@@ -52,6 +52,7 @@ protected:
 class CGridTableOnLineCltView : public BoatGrid {
 public:
     using BoatGrid::BoatGrid;
+    bool BeginsBib(const QKeyEvent& key) const; // the cell takes no number
 
 protected:
     QString GetCellText(int row, int column) const override;
