@@ -91,7 +91,8 @@ TEST(ToolSimulateur, ShowsTheBoardWithoutTakingTheKeyboardAndGoesWithIt)
     const QPointer simulator = window.findChild<QDialog*>();
     auto& grid = *window.findChild<CGridCtrl*>();
     EXPECT_EQ(grid.GetItemText(1, 0), "  12 DUPONT Jean     1:07.43   1");
-    EXPECT_TRUE(QFontInfo(grid.font()).fixedPitch());
+    const QFontMetrics letters(grid.font());
+    EXPECT_EQ(letters.horizontalAdvance("iii"), letters.horizontalAdvance("MMM"));
     EXPECT_TRUE(simulator->windowFlags() & Qt::WindowDoesNotAcceptFocus);
     PressKey(*simulator, "Esc");
     EXPECT_TRUE(simulator->isVisible());
