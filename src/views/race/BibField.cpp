@@ -69,6 +69,6 @@ void BibField::focusOutEvent(QFocusEvent* event)
 {
     QLineEdit::focusOutEvent(event);
     const bool isClick = event->reason() == Qt::MouseFocusReason;
-    if (isClick) Q_EMIT Emptied();
+    if (isClick) Q_EMIT LeftByClick();
     if (isClick || event->reason() == Qt::OtherFocusReason) clear();
 }

@@ -15,7 +15,7 @@ Q_SIGNALS:
     void Entered(const QString& typed);
     void Dropped(const QString& typed); // they were marks: "*" ends them
     void Left();                        // by an arrow
-    void Emptied();                     // a click is about to
+    void LeftByClick();                 // which is about to empty it
 
 protected:
     void keyPressEvent(QKeyEvent* event) override;

@@ -53,7 +53,7 @@ CClassView::CClassView(RaceDesk& desk, SlalomRules& rules, CBestClassView& ranki
     connect(&slips, &SlipGrid::SlipLeft, this, [this](const QString& left) {
         Refuse(QString("Dossard %1 : aucune pénalité tapée").arg(left) + clickHint);
     });
-    connect(&bib, &BibField::Emptied, this, &CClassView::DropResult);
+    connect(&bib, &BibField::LeftByClick, this, &CClassView::DropResult);
     connect(&bib, &BibField::Entered, this, &CClassView::BeginSlip);
     connect(&bib, &BibField::Dropped, this, &CClassView::RefuseMarks);
     connect(&bib, &BibField::Left, &grid, [this] {

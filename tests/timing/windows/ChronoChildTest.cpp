@@ -496,9 +496,8 @@ TEST(SlalomWindow, WhoTypesTheResultOfAClickedNameIsToldWhereToClick)
         if (line.endsWith(". À la souris, cliquez sur la case « Temps » ou « Péna »"))
             told.prepend(line.section(". ", 0, 0));
     EXPECT_EQ(told.join("; "),
-        "Dossard 4 : aucune pénalité tapée; Dossard 52 inconnu ou en double; « 6 » : des pénalités sans dossard; « 2 » "
-        ": des pénalités sans dossard; "
-        "Dossard 95,31 inconnu ou en double; « 0 » : des pénalités sans dossard");
+        "Dossard 4 : aucune pénalité tapée; Dossard 52 inconnu ou en double; « 6 » : des pénalités sans dossard; "
+        "« 2 » : des pénalités sans dossard; Dossard 95,31 inconnu ou en double; « 0 » : des pénalités sans dossard");
     EXPECT_EQ(
         race.Query("Select Code_coureur, Tps_chrono, Penalite From Resultat_Manche"), "B5 95310 20000, B2 - 20000");
 }
