@@ -1,5 +1,6 @@
 #include "ui/UnreadBox.h"
 #include "ui/Keys.h"
+#include "ui/Window.h"
 
 // In milliseconds. Between a bib or a name and its Enter a typist may look at his paper.
 static constexpr int toRead = 400, toFindEnter = 2000;
@@ -12,7 +13,10 @@ bool UnreadBox::eventFilter(QObject* receiver, QEvent* event)
     if (event->type() == QEvent::Expose && unread.isForever()) unread.setRemainingTime(toRead);
     if (event->type() == QEvent::KeyPress) return isHeldBack;
     if (event->type() != QEvent::ShortcutOverride) return false;
-    isHeldBack = HoldsBack(*static_cast<QKeyEvent*>(event)); // before it can be a shortcut, such as Alt+O
+    const auto& key = *static_cast<QKeyEvent*>(event);
+    const bool pressesButton = qobject_cast<QAbstractButton*>(box.focusWidget());
+    beganWithEnter |= IsEnter(key) && typed.isEmpty() && !pressesButton;
+    isHeldBack = !FormBehind(box, key) && HoldsBack(key); // before it can be a shortcut, such as Alt+O
     event->setAccepted(isHeldBack);
     return isHeldBack;
 }

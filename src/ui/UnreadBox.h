@@ -9,6 +9,7 @@
 class UnreadBox : public QObject {
 public:
     explicit UnreadBox(QMessageBox& box);
+    bool BeganWithEnter() const { return beganWithEnter; } // what was typed into it
 
 private:
     bool eventFilter(QObject* receiver, QEvent* event) override;
@@ -17,6 +18,7 @@ private:
     QMessageBox& box;
     const QString text;
     QString typed;
+    bool beganWithEnter = false;
     QDeadlineTimer unread{QDeadlineTimer::Forever}; // until it is on the screen
     bool isHeldBack = false;                        // the key that goes down
 };

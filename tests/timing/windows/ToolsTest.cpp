@@ -72,6 +72,7 @@ TEST(Nt, GivesStatusesWhileTheRaceGoesOn)
     QTest::mouseClick(absent, Qt::LeftButton);
     QTest::mouseDClick(absent, Qt::LeftButton); // the 3 is chosen by now
     QTest::mouseRelease(absent, Qt::LeftButton);
+    EXPECT_NE(dialog.focusWidget(), absent) << "Enter would press it again";
     race.Race(4, ten + 60000, 90000);
     dialog.Refresh();
     PressKey(dialog, "F7"); // a boat passes

@@ -19,5 +19,6 @@ protected:
     QString textBefore; // of the cell that is being edited
 
     void EditCell(int row, int column) override;
+    bool FinishTyping() override;
     void OnEndEdit(GridEditResult& result) override;
 };

@@ -9,6 +9,7 @@ public:
     CCalculatrice(QString format, QWidget* parent); // of all three, see data/values/Chrono.h
 
 private:
+    bool OnKey(const QKeyEvent& key) override;
     void Recompute();
 
     const QString format;
