@@ -148,6 +148,7 @@ void CClassView::Delete(int firstBib, int lastBib, int kind)
 
 void CClassView::PrintJudgeSheet()
 {
+    if (!TakeBib()) return;
     if (grid.GetBoat() < 0) return QApplication::beep();
     openers.judgeSheets(this, desk.GetBase(), desk.GetResults().GetCell(grid.GetBoat(), "Code_coureur"));
 }
