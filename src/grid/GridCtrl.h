@@ -260,7 +260,8 @@ private:
     void ShiftMerges(bool inRows, int at, int by);
 
     CCellID NextCell(const QKeyEvent& key);
-    CCellID NextValue(const QKeyEvent& key);
+    CCellID NextValue(bool byTab);
+    CCellID NextOfList();
     std::vector<int> GetTypedColumns(int row);
     CCellID GetCellToType(const QKeyEvent& key);
     void GoTo(CCellID target, bool extends); // the selection

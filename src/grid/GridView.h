@@ -98,6 +98,7 @@ protected:
 
     void OpenEditor(QWidget* editor, CCellID cell, const QRect& area, LeaveOn keys); // owns it from now on
     void MoveEditor(int row); // what it edits has gone there; it stays in view
+    void MarkRefused(bool on);
 
     bool IsSizing() const { return sizing.index >= 0; }
     int dividerReach = 3;        // pixels on either side
@@ -106,6 +107,16 @@ protected:
 
     CCellID hotCell; // under the mouse
     CTitleTip tip;
+
+    /// Values that somebody types from a paper, to where the keys lead behind each; and those that he has left to put one
+    /// of them right.
+    struct TypedList {
+        int length = 0;
+        GridEditResult last;
+        CCellID next; // where it goes on, once he has left it
+    } list, left;
+    void LeaveList(CCellID next);
+    bool GoesBack(GridEditResult& result, const QString& before); // to the list that was left: the result says where
 
     bool event(QEvent* event) override;
     void paintEvent(QPaintEvent* event) override;
@@ -145,7 +156,6 @@ private:
     bool EndEdit(QKeyEvent* key, bool mayStayOpen);
     bool Leave(const QKeyEvent& key);
     GridEditResult ReadSoFar() const;
-    void MarkRefused(bool on);
     bool KeepsSelection() const; // under a click into the editor
     void WidenEditor(const QString& text);
 
