@@ -232,6 +232,16 @@ std::vector<int> FindRegistered(CBase& base, const CSqlTable& found, const std::
     return registered;
 }
 
+std::vector<int> FindOfOtherType(
+    const CBase& base, const CSqlTable& found, const std::vector<int>& rows, const QString& category)
+{
+    std::vector<int> others;
+    if (const QString type = TypeOfCategory(base, category); !type.isEmpty())
+        std::ranges::copy_if(
+            rows, std::back_inserter(others), [&](int row) { return found.GetCell(row, "Code_embarcation") != type; });
+    return others;
+}
+
 std::vector<int> FindNamesakes(CBase& base, CSqlTable& found, const std::vector<int>& rows, const QString& category)
 {
     enum { Code, Name, Category };

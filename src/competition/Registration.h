@@ -22,9 +22,11 @@ bool RegisterListedBoat(CBase& base, const CSqlRecord& listed, const QString& ca
 /// The same for several rows of what was found, all or none.
 bool RegisterListedBoats(CBase& base, CSqlTable& found, const std::vector<int>& rows, const QString& category);
 
-/// The rows of those that are registered already; and of those that are so under another code, as one that was pasted
-/// without a licence, in the category that they would get.
+/// The rows of those that are registered already; of those that the category is not for; and of those that are registered
+/// under another code, as one that was pasted without a licence, in the category that they would get.
 std::vector<int> FindRegistered(CBase& base, const CSqlTable& found, const std::vector<int>& rows);
+std::vector<int> FindOfOtherType(
+    const CBase& base, const CSqlTable& found, const std::vector<int>& rows, const QString& category);
 std::vector<int> FindNamesakes(CBase& base, CSqlTable& found, const std::vector<int>& rows, const QString& category);
 
 /// Who fits a member of a crew as far as he is known: by his licence, or else by how his name, first name, club and

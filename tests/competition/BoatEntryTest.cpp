@@ -188,6 +188,26 @@ TEST(BoatEntry, DoubtsAPersonWhoIsThereUnderHisNamesInAnotherOrder)
     }
 }
 
+TEST(BoatEntry, DoubtsACrewThatIsAnotherOne)
+{
+    for (const auto& [former, licence, name, isDoubted] : {std::tuple("MARTIN Paul", 12, "PETIT Luc", true),
+             {"MARTIN Paul", 34, "MARTIN Luc", false},
+             {"MARTN Paul", 12, "MARTIN Paul", false},
+             {"Paul Martin", 12, "MARTIN Paul", false},
+             {"", 12, "PETIT Luc", false}}) {
+        Database database;
+        database.AddCompetition();
+        database.AddBoat("EXT1", 1, "K1H", {{"Bateau", "MARTIN Paul"}});
+        database.Insert("Resultat_Equipe",
+            {{"Code_evenement", 1}, {"Code_coureur", "EXT1"}, {"Numero", 1}, {"Matric", 12}, {"Nom", former}});
+        BoatEntry entry(database.base, "EXT1");
+        entry.crew.SetCellString(0, "Matric", QString::number(licence));
+        entry.crew.SetCellString(0, "Nom", QString(name).section(' ', 0, 0));
+        entry.crew.SetCellString(0, "Prenom", QString(name).section(' ', 1));
+        EXPECT_EQ(entry.ListDoubts().join('|').contains("devient celui de"), isDoubted) << former << " " << name;
+    }
+}
+
 TEST(BoatEntry, APastedBoatThatGetsItsTypeKeepsItsLicences)
 {
     for (const auto& [code, crew, type, stored] : {std::tuple("TMP190018", "NOEL Eva", "K1D", "TMP190018"),
