@@ -34,7 +34,7 @@ protected:
 private:
     void BuildToolBar();
     void AddCommands();
-    void RefreshCompetitions();
+    void RefreshCompetitions(int timed);
     void AskAndOpenFile();
     void OpenFile(const QString& path);
     void ShowRecentFiles(QAction& item);

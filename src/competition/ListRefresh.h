@@ -6,3 +6,6 @@
 /// boats are in no list; nothing when it failed.
 std::optional<int> RefreshFromLists(CBase& base, const QStringList& codes); // of the current competition
 std::optional<int> RefreshRegistrations(CBase& base, int competition);      // all boats
+
+/// What to tell the user when the boats of the current competition come from one of another year, with the ages of then.
+QString AdviseOnAges(const CBase& base, const CBase& former);

@@ -14,6 +14,7 @@ public:
     void SelectCompetition(int competition);     // the list takes it when it lacks it
     void RefreshList(bool keepsSelected = true); // from the database: what the tree names
     bool SelectCurrent(); // makes the competition of the current row that of the database object; false: there is none
+    int timed = -1;       // the competition whose run was closed last; -1: something was exported since
 
 private:
     void BuildTree();

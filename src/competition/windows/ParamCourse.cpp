@@ -1,5 +1,6 @@
 #include "competition/windows/ParamCourse.h"
 #include "competition/CompetitionStore.h"
+#include "competition/ListRefresh.h"
 #include "competition/Registration.h"
 #include "competition/StartSettings.h"
 #include "competition/windows/ListeCoureur.h"
@@ -244,6 +245,7 @@ void CParamCourse::accept()
         base.InitCurrentEvent(); // it may have other runs now
         OfferNewCategories(this, base, formerMode);
     }
+    if (const QString advice = AdviseOnAges(base, before); !advice.isEmpty()) Tell(this, advice, "Information Course");
     QDialog::accept();
 }
 
