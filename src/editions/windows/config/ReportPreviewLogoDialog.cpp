@@ -16,6 +16,7 @@ CReportPreviewLogoDialog::CReportPreviewLogoDialog(
 
 bool CReportPreviewLogoDialog::Save()
 {
+    editor.ConfirmProperties();
     form.logos = sheet.GetLines();
     for (QStringList& line : form.logos) {
         if (!LogoForms::CanStore(line[CEditionSettings::Ref])) return false;
