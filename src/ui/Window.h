@@ -183,12 +183,12 @@ void Tell(QWidget* owner, const QString& text, const QString& caption = "ONDALIS
 bool Ask(
     QWidget* owner, const QString& text, const QString& caption = "ONDALIS", std::optional<bool> yesByDefault = false);
 
-/// Whether Enter was the first key into the last box: it may have been meant for what was typed before that.
-bool WasEnterTyped();
-
 /// The same with "Annuler", as Escape, and another button if it has a text.
 enum class Answer { Yes, No, Other, Cancelled };
 Answer Choose(QWidget* owner, const QString& text, const QString& caption, const QString& other = {});
+
+/// Whether Enter was the first key into the last box: it may have been meant for what was typed before that.
+bool WasEnterTyped();
 
 /// Asks whether to save what was changed, and saves it. Answers whether it may be left now: not after "Annuler" or
 /// Escape, nor when it could not be saved.
